@@ -30,10 +30,10 @@ class HudChests : public HudTest {
 TEST_F(HudChests, TimesAreShortOnTheSlotAndRunAsAClock) {
   const auto localization = Get<ILocalizationManager>();
   for (const auto& [time, english, german, clock] :
-       {std::tuple<TimeSpan, const char*, const char*, const char*>{45s, "45s", "45\u00a0Sek.", "0:00:45"},
-        {59min + 30s, "59m", "59\u00a0Min.", "0:59:30"},
-        {2h + 5min, "2h 05m", "2\u00a0Std. 5\u00a0Min.", "2:05:00"},
-        {26h, "26h 00m", "26\u00a0Std. 0\u00a0Min.", "26:00:00"}}) {
+       {std::tuple<TimeSpan, const char*, const char*, const char*>{45s, "45s", "45\u00a0s", "0:00:45"},
+        {59min + 30s, "59m", "59\u00a0min", "0:59:30"},
+        {2h + 5min, "2h 05m", "2\u00a0h 5\u00a0min", "2:05:00"},
+        {26h, "26h 00m", "26\u00a0h 0\u00a0min", "26:00:00"}}) {
     localization->SetCurrentLanguage("English");
     EXPECT_EQ(UIUtils::ShortTimeText(time, *localization), english);
     localization->SetCurrentLanguage("German");

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/text.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/assets/texts.h"
@@ -15,13 +16,15 @@
 namespace lumora {
 namespace {
 
-// How letters leave the text's rectangle; empty when they don't.
+// How letters leave the text's rectangle, or what they give up to stay in it; empty when all is well.
 std::string Overflow(Text& text) {
+  constexpr float SmallestShare = 0.75f;  // of the size that the text was designed with
   const Rect frame = text.Owner().GetRect();
   const std::vector<Text::Letter>& letters = text.Letters();
   for (size_t i = 0; i < letters.size(); ++i) {
     const Text::Letter& letter = letters[i];
     if (!letter.visible) continue;
+    if (letter.size < SmallestShare * text.size) return "too small, by " + std::to_string(letter.size / text.size);
     const float slack = 0.2f * letter.size;
     if (letter.base.x < frame.x - slack || letter.base.x + letter.advance > frame.Max().x + slack) return "too wide";
     if (letter.base.y < frame.y - slack || letter.base.y + 0.7f * letter.size > frame.Max().y + slack)
@@ -85,6 +88,7 @@ TEST_P(TextsFit, WhatTemplatesSay) {
 
 // Where code puts the texts of documents.
 TEST_P(TextsFit, WhatCodeWritesIntoThem) {
+  constexpr const char* time = "a time";
   const struct {
     const char *source, *text, *folder, *key;  // no key: whatever people say
   } frames[] = {
@@ -100,13 +104,23 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"achievements_module/AchievementPopup", "Window/Message", "content/shipped/config/achievement", "Message"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", "content/live/events", "title"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", "content/live/events", "description"},
+      {"relic_trails/RelicTrail_FTUE", "Window/Story", "content/shipped/config/relic_trails_ftue.json", "description"},
+      {"relic_trails/RelicTrail_Harvest", "Window/Story", "content/live/events/harvest_season.json", "description"},
       {"mini_game_view/ResultPopup", "Window/Ribbon/Title", "modules/mini_games/mini_game_launcher.cpp", ""},
       {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
       {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
       {"UI/Dice/TooltipPaper", "Score", "content/resources/scenes/YatzyGameScene.json", "scoreText"},
       {"loading_module/LoadingPopup", "Progress/Text", "", tongue::LoadingStep},
+      {"chests_module/ChestSlot", "Available/Name", "content/shipped/config/chests_config.json", "Name"},
+      {"chests_module/ChestSlot", "Available/Time", time, ""},
+      {"chests_module/ChestSlot", "Popup/Available/Time", time, ""},
+      {"MapObjectBubbles/MapObjectBubbleDefault", "Bubble/Body/Timer", time, ""},
+      {"UI/InventoryCell", "Name", "content/resources/QVSettings.json", "PrettyName"},
+      {"UI/Shop/Goods", "Title", "content/shipped/config/shop_module_config.json", "title_localization_key"},
+      {"UI/Shop/Bundle", "Title", "content/shipped/config/shop_module_config.json", "title_localization_key"},
   };
-  const std::vector<tongue::Term> terms = tongue::Sources::Of("", "content/live").terms;
+  std::vector<tongue::Term> terms = tongue::Sources::Of("", "content/live").terms;
+  terms.push_back({"{0}h {1}m", time, ""});
   for (const auto& frame : frames) {
     const std::string name = frame.source;
     const size_t slash = name.find('/');
@@ -118,7 +132,7 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
     for (const tongue::Term& term : terms) {
       const bool isLine = std::isupper(static_cast<unsigned char>(term.key[0]));
       if (!term.place.starts_with(frame.folder) || (frame.key ? term.key != frame.key : !isLine)) continue;
-      text.text = world.Use<Texts>().Translate(term.text);
+      text.text = Compose(world.Use<Texts>().Translate(term.text), {"23", "23", "23", "23"});
       world.Step(0.02);
       EXPECT_EQ(Overflow(text), "") << name << ' ' << frame.text << " says \"" << text.text << '"';
     }

@@ -26,9 +26,11 @@ void EngineIAPStoreController::InitializeStore(StoreKind store, const PackageMap
 
   StoreConfiguration configuration{store, appBundleId};
   for (const auto& [id, container] : packages) {
-    if (std::ranges::count(configuration.Products, container.StoreSpecificId, &StoreConfiguration::Product::Id) == 0)
-      configuration.Products.push_back(
-          {container.StoreSpecificId, container.Package.Name, container.Package.AnchorCost});
+    if (std::ranges::count(configuration.Products, container.StoreSpecificId, &StoreConfiguration::Product::Id) > 0)
+      continue;
+    const auto& package = container.Package;
+    const auto* const title = package.Meta.Find("title");
+    configuration.Products.push_back({container.StoreSpecificId, title ? *title : package.Name, package.AnchorCost});
   }
   IsPendingInitialization = true;
   onStoreInitialized = std::move(onSuccess);

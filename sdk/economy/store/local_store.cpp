@@ -10,11 +10,11 @@
 namespace lumora {
 namespace {
 
-// "StarterPack" as "Starter Pack".
+// "StarterPack" as "Starter Pack". A title in words stays as it is.
 std::string InWords(const std::string& name) {
   std::string words;
   for (const char letter : name) {
-    if (!words.empty() && letter >= 'A' && letter <= 'Z') words += ' ';
+    if (!words.empty() && words.back() != ' ' && letter >= 'A' && letter <= 'Z') words += ' ';
     words += letter;
   }
   return words;
