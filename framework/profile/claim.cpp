@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <set>
+#include <string_view>
 
 #include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
@@ -102,8 +104,9 @@ bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
 }
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
-  return std::ranges::any_of(Awaited, [this, oldest = LatestRun() - Most](const auto& stamp) {
-    return RunOf(stamp) > oldest && !std::ranges::count(Own, stamp);
+  const std::set<std::string_view> own(Own.begin(), Own.end());  // there may be a thousand
+  return std::ranges::any_of(Awaited, [&own, oldest = LatestRun() - Most](const auto& stamp) {
+    return RunOf(stamp) > oldest && !own.contains(stamp);
   });
 }
 

@@ -264,6 +264,51 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTwoDevicesWithTheSameDataComeOutOfATu
   }
 }
 
+// Its clock was two minutes fast, and the copying takes as long.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheServerCorrectsTheClockThatTimesTheirStamps) {
+  Restart(phone);
+  phone.Quit();
+  server.GoDown();
+  phone.ShiftClock(std::chrono::minutes(2));
+  phone.Launch();
+  Play(phone, "L1");
+  Transfer();
+  server.MoveClock(std::chrono::minutes(2));
+  server.ComeBack();
+  server.SetHostAway("tallyhold", true);
+  phone.Use();
+  phone.Wait(35);
+  server.SetHostAway("tallyhold", false);
+  tablet.Launch();
+  tablet.Wait(1);
+  EXPECT_EQ(Coins(), 110);
+  phone.Use();
+  phone.Wait(60);
+  ExpectEverywhere(110);
+}
+
+// The phone was set up anew while it sent them, and lies in a drawer since.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyWasMadeBeforeTheFirstOfManyHadArrived) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1 L2 L3");
+  phone.Wait(1);
+  tablet.Quit();
+  CopyData(phone.device.persistentData, tablet.device.persistentData);
+  server.FailNext("grant", Fault::Delay(std::chrono::milliseconds(0)), 2);
+  server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
+  server.SetHostAway("tallyhold", false);
+  phone.Wait(100);
+  EXPECT_EQ(Coins(), 120);
+  phone.Kill();
+  server.Heal();
+  tablet.Launch();
+  tablet.Wait(10);
+  EXPECT_EQ(Coins(), 120);
+  phone.Launch();
+  ExpectEverywhere(130);
+}
+
 // All levels pay the same, so what the tablet has won looks like what the phone has asked for.
 TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchSinceTheirRequestWasCutOff) {
   int coins = 100, level = 0;
@@ -401,6 +446,19 @@ TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   server.Heal();
   phone.Wait(10);
   EXPECT_EQ(Coins(), 4);
+}
+
+TEST_F(GoodsOfTwoDevices, MakeNoSavesWhileTheEconomyIsAwayForHours) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1 L2");
+  phone.Wait(10);
+  server.ForgetCalls();
+  phone.Wait(3600);
+  EXPECT_THAT(server.Calls("CofferUpdateService/update"), testing::IsEmpty());
+  server.SetHostAway("tallyhold", false);
+  phone.Wait(35);
+  EXPECT_EQ(Coins(), 120);
 }
 
 TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/objects/world.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
@@ -38,15 +39,21 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   fate = Fate::Waits;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
-  StampedAt = sdk.clock.ReliableUtcTime();
+  StampedAt = Moment::Now(sdk);
   return true;
+}
+
+auto InventoryChangeRequest::Moment::Now(SdkRuntime& sdk) -> Moment {
+  return {sdk.device.utcNow(), sdk.world.clock.real};
 }
 
 bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
-  const DateTime now = sdk.clock.ReliableUtcTime();
+  const Moment now = Moment::Now(sdk);
+  const bool isFresh = std::chrono::abs(now.onDevice - StampedAt.onDevice) < Lasts &&
+                       std::chrono::duration<double>(now.inFrames - StampedAt.inFrames) < Lasts;
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || data.IsBehind() || std::chrono::abs(now - StampedAt) < Lasts) return false;
+  if (Stamp.empty() || data.IsBehind() || isFresh) return false;
   const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));
   StampedAt = now;
   if (data.Awaits(earlier)) Former.clear();

@@ -33,9 +33,16 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
 
+  // Neither clock tells all: the device's may be set, and that of the frames stands still while the device sleeps.
+  struct Moment {
+    DateTime onDevice;
+    double inFrames = 0;
+    static Moment Now(SdkRuntime& sdk);
+  };
+
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
-  DateTime StampedAt;                            // in this run of the program
+  Moment StampedAt;                              // in this run of the program
   std::vector<std::string> Former;               // those under which the server may still await it, the latest last
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 

@@ -114,9 +114,10 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
-  for (const Request& request : requests)
-    if (request->Renew(sdk)) Save();
-  if (WaitingStamps().empty()) profile.NoteArrival();
+  bool isNews = false;
+  for (const Request& request : requests) isNews |= request->Renew(sdk);
+  if (isNews) Save();
+  if (const auto waiting = WaitingStamps(); isNews || waiting.empty()) profile.NoteArrival(waiting);
   const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
@@ -201,7 +202,9 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
-  if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
+  // A change that was refused is asked for, too: while the economy is away, that costs less than new stamps.
+  if (request->BringsGoods() && (!WasRefused(failure) || !request->ProfileToFollow().empty()))
+    isInventoryUnknown = true;
   const Request next = Next();
   if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
     ProcessNext();

@@ -31,7 +31,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
     // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
-    std::function<void()> NoteArrival;  // of all that it counts
+    std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } profile;
   void LookAgain() { mayGoOn = true; }  // whether the server has what a request waits for
   void GoOn();                          // without a pause: it is there, and has
