@@ -87,10 +87,12 @@ StampState ClaimsPlayerProfile::StateOf(const std::string& stamp) const {
 
 // But for those that are too old to be kept.
 bool ClaimsPlayerProfile::BearsAllOf(const ClaimsPlayerProfile& other) const {
-  return std::ranges::all_of(other.Stamps, [this, oldest = LatestRun() - Most](const auto& theirs) {
-    const int* const own = Stamps.Find(theirs.first);
-    return RunOf(theirs.first) <= oldest || (own && *own >= theirs.second);
-  });
+  const auto hasArrived = [&](const auto& stamp) { return other.StateOf(stamp) == StampState::Settled; };
+  return std::ranges::none_of(Awaited, hasArrived) &&
+         std::ranges::all_of(other.Stamps, [this, oldest = LatestRun() - Most](const auto& theirs) {
+           const int* const own = Stamps.Find(theirs.first);
+           return RunOf(theirs.first) <= oldest || (own && *own >= theirs.second);
+         });
 }
 
 bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {

@@ -32,6 +32,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
+  static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
 
   // Neither clock tells all: the device's may be set, and that of the frames stands still while the device sleeps.
   struct Moment {
@@ -143,6 +144,7 @@ struct TradeRequest : InventoryChangeRequest {
 };
 
 struct RetrieveInventoryRequest : FailFastRequest<QVUserInventory> {
+  bool BringsGoods() const override { return true; }
   bool IsForceExecute() const override { return true; }
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };

@@ -8,8 +8,8 @@ namespace lumora {
 
 struct TallyholdState : BaseControllerState {
   static constexpr NameOf<TallyholdState> FullName = "Korvo.QV.Mediator.Tallyhold.TallyholdState, QVSDK-Client";
-  TallyholdRequests RequestsQueue;                             // only the serializable ones are written
-  std::optional<backend::tallyhold::UserInventory> Forgotten;  // by the server, until it tells what it still has
+  TallyholdRequests RequestsQueue;  // only the serializable ones are written
+  bool HasServerForgotten = false;  // what this device knows of its inventory; until it tells what it still has
   void Describe(Fields& fields);
 };
 
@@ -58,6 +58,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  private:
   void ActionAfterSave() override { mayGoOn = true; }
   void ProcessQueueRequest(Request request);
+  void Send(const Request& request);
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
   void LookUpUnanswered();

@@ -54,7 +54,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
   std::string Stamp();                    // the profile, for a change of goods; then it is saved
   bool Awaits(const std::string& stamp);  // the backend, whose profile bears it: its goods may be sent
-  // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
+  // Asks the backend once. Succeeds when it has what this device last knew; if not, that is loaded before it fails.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   // Of all that the profile counts as received or paid here, but for what still waits.
   void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
