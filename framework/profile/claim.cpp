@@ -97,8 +97,9 @@ bool ClaimsPlayerProfile::BearsAllOf(const ClaimsPlayerProfile& other) const {
 
 bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
   bool isNews = false;
+  const std::set<std::string_view> stillWaiting(waiting.begin(), waiting.end());
   for (const std::string& stamp : std::vector(Own)) {
-    if (std::ranges::count(waiting, stamp)) continue;
+    if (stillWaiting.contains(stamp)) continue;
     Settle(stamp);
     isNews = true;
   }

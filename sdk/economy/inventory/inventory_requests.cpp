@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <tuple>
 
-#include "engine/objects/world.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
@@ -39,21 +38,15 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   fate = Fate::Waits;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
-  StampedAt = Moment::Now(sdk);
+  StampedAt = sdk.device.utcNow();
   return true;
-}
-
-auto InventoryChangeRequest::Moment::Now(SdkRuntime& sdk) -> Moment {
-  return {sdk.device.utcNow(), sdk.world.clock.real};
 }
 
 bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
-  const Moment now = Moment::Now(sdk);
-  const bool isFresh = std::chrono::abs(now.onDevice - StampedAt.onDevice) < Lasts &&
-                       std::chrono::duration<double>(now.inFrames - StampedAt.inFrames) < Lasts;
+  const DateTime now = sdk.device.utcNow();
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || data.IsBehind() || isFresh) return false;
+  if (Stamp.empty() || data.IsBehind() || std::chrono::abs(now - StampedAt) < Lasts) return false;
   const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));
   StampedAt = now;
   if (data.Awaits(earlier)) Former.clear();

@@ -34,16 +34,9 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   static constexpr const char* GivenBack = "given back";
   static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
 
-  // Neither clock tells all: the device's may be set, and that of the frames stands still while the device sleeps.
-  struct Moment {
-    DateTime onDevice;
-    double inFrames = 0;
-    static Moment Now(SdkRuntime& sdk);
-  };
-
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
-  Moment StampedAt;                              // in this run of the program
+  DateTime StampedAt;                            // in this run of the program, by the device's clock
   std::vector<std::string> Former;               // those under which the server may still await it, the latest last
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 

@@ -131,10 +131,9 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
-  bool isNews = false;
-  for (const Request& request : requests) isNews |= request->Renew(sdk);
-  if (isNews) Save();
-  if (const auto waiting = WaitingStamps(); isNews || waiting.empty()) profile.NoteArrival(waiting);
+  for (const Request& request : requests)
+    if (request->Renew(sdk)) Save();
+  profile.NoteArrival(WaitingStamps());
   const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
