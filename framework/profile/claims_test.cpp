@@ -94,7 +94,7 @@ struct GoodsOfTwoDevices : OnlineTest {
   static void Restart(TestDevice& device) {
     device.Quit();
     device.Launch();
-    device.Wait();
+    device.Wait(2);  // in which it sends what has waited
   }
   static void CopyData(const std::filesystem::path& from, const std::filesystem::path& to) {
     std::filesystem::remove_all(to);
