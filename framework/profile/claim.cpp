@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <set>
+#include <string_view>
 
 #include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
@@ -85,16 +87,19 @@ StampState ClaimsPlayerProfile::StateOf(const std::string& stamp) const {
 
 // But for those that are too old to be kept.
 bool ClaimsPlayerProfile::BearsAllOf(const ClaimsPlayerProfile& other) const {
-  return std::ranges::all_of(other.Stamps, [this, oldest = LatestRun() - Most](const auto& theirs) {
-    const int* const own = Stamps.Find(theirs.first);
-    return RunOf(theirs.first) <= oldest || (own && *own >= theirs.second);
-  });
+  const auto hasArrived = [&](const auto& stamp) { return other.StateOf(stamp) == StampState::Settled; };
+  return std::ranges::none_of(Awaited, hasArrived) &&
+         std::ranges::all_of(other.Stamps, [this, oldest = LatestRun() - Most](const auto& theirs) {
+           const int* const own = Stamps.Find(theirs.first);
+           return RunOf(theirs.first) <= oldest || (own && *own >= theirs.second);
+         });
 }
 
 bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
   bool isNews = false;
+  const std::set<std::string_view> stillWaiting(waiting.begin(), waiting.end());
   for (const std::string& stamp : std::vector(Own)) {
-    if (std::ranges::count(waiting, stamp)) continue;
+    if (stillWaiting.contains(stamp)) continue;
     Settle(stamp);
     isNews = true;
   }
@@ -102,8 +107,9 @@ bool ClaimsPlayerProfile::NoteArrival(const std::vector<std::string>& waiting) {
 }
 
 bool ClaimsPlayerProfile::AwaitsOthers() const {
-  return std::ranges::any_of(Awaited, [this, oldest = LatestRun() - Most](const auto& stamp) {
-    return RunOf(stamp) > oldest && !std::ranges::count(Own, stamp);
+  const std::set<std::string_view> own(Own.begin(), Own.end());  // there may be a thousand
+  return std::ranges::any_of(Awaited, [&own, oldest = LatestRun() - Most](const auto& stamp) {
+    return RunOf(stamp) > oldest && !own.contains(stamp);
   });
 }
 

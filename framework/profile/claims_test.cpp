@@ -2,6 +2,7 @@
 
 #include "framework/profile/testing.h"
 #include "sdk/economy/coupons/qv_coupons.h"
+#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
 namespace {
@@ -16,8 +17,10 @@ TEST(ClaimsOfAProfile, TellWhichGoodsAreStillOnTheirWay) {
   }
   tablet->Merge(*phone);
   EXPECT_TRUE(tablet->AwaitsOthers());
+  EXPECT_TRUE(tablet->BearsAllOf(*phone));
   EXPECT_TRUE(phone->NoteArrival({}));
   EXPECT_FALSE(phone->NoteArrival({}));
+  EXPECT_FALSE(tablet->BearsAllOf(*phone)) << "or a server's backup would seem to have what had not arrived yet";
   tablet->Merge(*phone);
   EXPECT_FALSE(tablet->AwaitsOthers());
 }
@@ -91,7 +94,7 @@ struct GoodsOfTwoDevices : OnlineTest {
   static void Restart(TestDevice& device) {
     device.Quit();
     device.Launch();
-    device.Wait();
+    device.Wait(2);  // in which it sends what has waited
   }
   static void CopyData(const std::filesystem::path& from, const std::filesystem::path& to) {
     std::filesystem::remove_all(to);
@@ -264,6 +267,51 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTwoDevicesWithTheSameDataComeOutOfATu
   }
 }
 
+// Its clock was two minutes fast, and the copying takes as long.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheServerCorrectsTheClockThatTimesTheirStamps) {
+  Restart(phone);
+  phone.Quit();
+  server.GoDown();
+  phone.ShiftClock(std::chrono::minutes(2));
+  phone.Launch();
+  Play(phone, "L1");
+  Transfer();
+  server.MoveClock(std::chrono::minutes(2));
+  server.ComeBack();
+  server.SetHostAway("tallyhold", true);
+  phone.Use();
+  phone.Wait(35);
+  server.SetHostAway("tallyhold", false);
+  tablet.Launch();
+  tablet.Wait(1);
+  EXPECT_EQ(Coins(), 110);
+  phone.Use();
+  phone.Wait(60);
+  ExpectEverywhere(110);
+}
+
+// The phone was set up anew while it sent them, and lies in a drawer since.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyWasMadeBeforeTheFirstOfManyHadArrived) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1 L2 L3");
+  phone.Wait(1);
+  tablet.Quit();
+  CopyData(phone.device.persistentData, tablet.device.persistentData);
+  server.FailNext("grant", Fault::Delay(std::chrono::milliseconds(0)), 2);
+  server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
+  server.SetHostAway("tallyhold", false);
+  phone.Wait(100);
+  EXPECT_EQ(Coins(), 120);
+  phone.Kill();
+  server.Heal();
+  tablet.Launch();
+  tablet.Wait(10);
+  EXPECT_EQ(Coins(), 120);
+  phone.Launch();
+  ExpectEverywhere(130);
+}
+
 // All levels pay the same, so what the tablet has won looks like what the phone has asked for.
 TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchSinceTheirRequestWasCutOff) {
   int coins = 100, level = 0;
@@ -403,6 +451,19 @@ TEST_F(GoodsOfTwoDevices, KeepNoOthersWaitingForTheirProfile) {
   EXPECT_EQ(Coins(), 4);
 }
 
+TEST_F(GoodsOfTwoDevices, MakeNoSavesWhileTheEconomyIsAwayForHours) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1 L2");
+  phone.Wait(10);
+  server.ForgetCalls();
+  phone.Wait(3600);
+  EXPECT_THAT(server.Calls("CofferUpdateService/update"), testing::IsEmpty());
+  server.SetHostAway("tallyhold", false);
+  phone.Wait(35);
+  EXPECT_EQ(Coins(), 120);
+}
+
 TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Delay(std::chrono::milliseconds(5)), LocalBackend::Always);
@@ -511,6 +572,59 @@ TEST_P(OneWhoMeetsABackup, HasAllGoodsOnce) {
     phone.Quit();
   }
   EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+// What the player does around that, while the game runs on. Most answers hold all that the server has: it is less.
+struct OneWhosePlayMeetsABackup : GoodsAfterABackup, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(And, OneWhosePlayMeetsABackup,
+                         testing::Values("backup asks", "backup buys", "backup wins buys", "unheard buys backup",
+                                         "unheard buys backup wins", "backup lost leaves",
+                                         "leaves closed starts backup"));
+
+TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
+  const Guid fiftyCrystals = *Guid::Parse("11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3");
+  int coins = 50, crystals = 20;
+  const auto start = [&] {
+    phone.Kill();
+    phone.Launch();
+    QVPayments::InitStore({}, {});
+    phone.Wait(1);
+  };
+  start();
+  Win(2);
+  phone.Wait(1);
+  KeepBackup();
+  start();
+  QVInventory::GrantItems({QVInventoryItemsGenerated::Crystal(), crystals});
+  Win(3);
+  phone.Wait(1);
+  for (const std::string& word : Split(GetParam(), ' ')) {
+    using Fault = LocalBackend::Fault;
+    if (word == "backup") StartServer(yesterday);
+    if (word == "asks") QVInventory::RetrieveServerInventory({}, {});
+    if (word == "unheard") server->FailNext("purchase", Fault::Reset().AfterActing(), LocalBackend::Always);
+    if (word == "lost") server->FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
+    if (word == "leaves") phone.Quit();
+    if (word == "closed") server->SetHostAway("tallyhold", true);
+    if (word == "starts") start();
+    if (word == "buys") {
+      QVPayments::Purchase(fiftyCrystals, "", {}, {});
+      crystals += 50;
+    }
+    if (word == "wins") {
+      Win(1);
+      coins += 10;
+    }
+    if (word == "buys" || word == "wins" || word == "asks") phone.Wait(10);
+  }
+  for (int starts = 0; starts < 2; ++starts) {
+    start();
+    phone.Wait(30);
+    EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), coins);
+    EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Crystal()), crystals);
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(server->Amount(QVApi::UserId(), "Crystal"), crystals);
+  }
 }
 
 // Then the server's versions of the profile look as if nothing were missing.

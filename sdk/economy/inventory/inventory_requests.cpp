@@ -38,13 +38,13 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   fate = Fate::Waits;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
-  StampedAt = sdk.clock.ReliableUtcTime();
+  StampedAt = sdk.device.utcNow();
   return true;
 }
 
 bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
-  const DateTime now = sdk.clock.ReliableUtcTime();
+  const DateTime now = sdk.device.utcNow();
   auto& data = sdk.Get<PlayerProfileDataController>();
   if (Stamp.empty() || data.IsBehind() || std::chrono::abs(now - StampedAt) < Lasts) return false;
   const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));

@@ -32,10 +32,11 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
+  static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
-  DateTime StampedAt;                            // in this run of the program
+  DateTime StampedAt;                            // in this run of the program, by the device's clock
   std::vector<std::string> Former;               // those under which the server may still await it, the latest last
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
@@ -136,6 +137,7 @@ struct TradeRequest : InventoryChangeRequest {
 };
 
 struct RetrieveInventoryRequest : FailFastRequest<QVUserInventory> {
+  bool BringsGoods() const override { return true; }
   bool IsForceExecute() const override { return true; }
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };

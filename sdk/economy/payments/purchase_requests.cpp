@@ -85,15 +85,24 @@ void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
     const bool isRetried = outcome.Fail(failure);
     if (isUntold) isRetried ? SucceedLocally(sdk) : SafeCallback::Call(std::exchange(OnFail, {}), failure);
   };
+  SetValue(sdk.Get<PaymentsController>());
+  if (IsVerified()) {
+    endOrder();
+    if (isUntold) ReportSuccess(sdk);
+    return outcome.Succeed();
+  }
   Bucket bucket = BucketId;
   if (bucket) bucket->User = sdk.LocalUserId();  // the player may have signed up, or become another, since
-  SetValue(sdk.Get<PaymentsController>());
   Send(bucket, succeed, fail);
 }
 
 // The server's inventory holds the goods of a verified payment, also when the answer to this request got lost.
 void BasePurchaseRequest::Replay(LocalInventoryController& local) const {
-  if (Payment && !(payments && payments->VerifiedServerPayments().Contains(Payment.Id().Id))) ApplyTo(local);
+  if (Payment && !IsVerified()) ApplyTo(local);
+}
+
+bool BasePurchaseRequest::IsVerified() const {
+  return payments && payments->VerifiedServerPayments().Contains(Payment.Id().Id);
 }
 
 void BasePurchaseRequest::SucceedLocally(SdkRuntime& sdk) {

@@ -48,6 +48,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   PaymentsController* payments = nullptr;
 
  private:
+  bool IsVerified() const;  // the server has it, though the answer was lost
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
 };

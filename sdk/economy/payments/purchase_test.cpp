@@ -238,7 +238,7 @@ TEST_F(Purchases, WhoseAnswerWasLostAreNotShownTwiceAfterTheNextLogin) {
   server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing(), LocalBackend::Always);
   Buy(SmallCrystals);
   OpenShop();
-  EXPECT_EQ(Queue().GetQueue().size(), 1);
+  EXPECT_EQ(Queue().GetQueue().size(), 0);
   EXPECT_EQ(Shown("Crystal"), 50);
 }
 

@@ -27,8 +27,9 @@ struct Deeds : PlayerProfileOf<Deeds> {
   StampState StateOf(const std::string& stamp) override {
     return std::ranges::count(stamps, stamp) ? StampState::Awaited : StampState::Unheard;
   }
-  bool NoteArrival(const std::vector<std::string>&) override {
-    return std::exchange(arrived, stamps.size()) != stamps.size();
+  bool NoteArrival(const std::vector<std::string>& waiting) override {
+    const size_t now = stamps.size() - waiting.size();
+    return std::exchange(arrived, now) != now;
   }
   bool AwaitsOthers() override { return awaitsOthers; }
   bool IsDue(const std::string& claim, IPlayerProfile& other) override {

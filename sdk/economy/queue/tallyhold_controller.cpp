@@ -59,7 +59,9 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
     if (onSuccess) onSuccess();
   };
   const auto onProfile = [=, this](const Served& served) {
-    HasUnanswered() ? profile.Confirm([=] { take(served); }, fail) : take(served);
+    if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
+    profile.Confirm([=] { take(served); },
+                    [=, this](std::exception_ptr failure) { HasUnanswered() ? fail(failure) : take(served); });
   };
   const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
   userProfile->RetrieveFullUserProfile(offset, onProfile, fail);
@@ -95,6 +97,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
   for (const auto& [claim, goods] : costs)
     for (const auto& [item, amount] : goods) comesBack[item] -= amount;
 
+  std::vector<std::shared_ptr<GrantItemsRequest>> stillForgotten;
   TallyholdRequests queue = State.RequestsQueue;  // which stays whole if the profile throws
   const size_t dropped = std::erase_if(queue, [&](const Request& request) {
     auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
@@ -111,19 +114,25 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
       for (const auto& [amount, item] : payment->Items) comesBack[item.Id] += amount;
       return false;
     }
+    if (change->Claim == InventoryChangeRequest::BroughtBack) {
+      stillForgotten.push_back(std::dynamic_pointer_cast<GrantItemsRequest>(request));
+      return true;
+    }
     const auto isDue = [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); };
     if (change->Claim.empty()) return false;
     return change->Claim == InventoryChangeRequest::GivenBack ||
            profile.StateOf(change->Stamp) == StampState::Unheard || !std::ranges::all_of(servers.copies, isDue);
   });
   State.RequestsQueue = std::move(queue);
+  for (const auto& grant : stillForgotten) inventoryController->ExpectOnServer(grant->Items, grant->Bucket);
+  if (!stillForgotten.empty()) KeepForgotten();
 
   if (dropped > 0) profile.NoteArrival(WaitingStamps());
 
   InventoryExtensions::Goods items;
   for (const auto& [item, amount] : comesBack)
     if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
-  GiveBack(items, inventoryController->GenerateMainBucketId(), profile);
+  GiveBack(items, inventoryController->GenerateMainBucketId(), profile, InventoryChangeRequest::GivenBack);
   if (servers.areNews) inventoryController->MarkOutdated();
 
   Save();
@@ -134,42 +143,47 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
 
 // Once the server has the profile, so that no other device gives back the same.
 void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, const backend::tallyhold::BucketID& bucket,
-                                   IPlayerProfile& profile) {
+                                   IPlayerProfile& profile, const char* claim) {
   if (items.empty()) return;
   const auto grant = std::make_shared<GrantItemsRequest>();
   grant->Items = items;
   grant->Bucket = bucket;
-  grant->Claim = InventoryChangeRequest::GivenBack;
+  grant->Claim = claim;
   grant->Stamp = profile.Stamp();
   State.RequestsQueue.insert(State.RequestsQueue.begin(), grant);  // what follows may be paid with it
 }
 
 void TallyholdController::KeepForgotten() {
-  if (State.Forgotten) return;
-  State.Forgotten = inventoryController->ServerInventory();
+  if (std::exchange(State.HasServerForgotten, true)) return;
   Save();
   SafeRetrieveFullUserProfile({});  // before anything that is won from now on gets there
 }
 
-void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& server) {
-  auto& data = sdk.Get<PlayerProfileDataController>();
-  std::vector buckets = State.Forgotten->Additional;
-  buckets.push_back(State.Forgotten->Primary);
-  for (const auto& bucket : buckets) {
-    const auto* const left = InventoryExtensions::FindBucket(server, bucket.Id.Bucket);
-    InventoryExtensions::Goods items = bucket.Goods;
-    for (auto& [amount, item] : items) amount -= left ? InventoryExtensions::AmountOf(*left, item.Id) : 0;
-    std::erase_if(items, [](const auto& one) { return one.Amount <= 0; });
-    GiveBack(items, bucket.Id, *data.PlayerProfile());
+auto TallyholdController::MissingIn(const backend::tallyhold::UserInventory& served) const -> Buckets {
+  Buckets missing = inventoryController->ServerInventory().Additional;
+  missing.push_back(inventoryController->ServerInventory().Primary);
+  for (auto& bucket : missing) {
+    const auto* const left = InventoryExtensions::FindBucket(served, bucket.Id.Bucket);
+    for (auto& [amount, item] : bucket.Goods) amount -= left ? InventoryExtensions::AmountOf(*left, item.Id) : 0;
+    std::erase_if(bucket.Goods, [](const auto& one) { return one.Amount <= 0; });
   }
-  State.Forgotten.reset();
+  std::erase_if(missing, [](const auto& bucket) { return bucket.Goods.empty(); });
+  return missing;
+}
+
+void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& served) {
+  auto& data = sdk.Get<PlayerProfileDataController>();
+  for (const auto& bucket : MissingIn(served))
+    GiveBack(bucket.Goods, bucket.Id, *data.PlayerProfile(), InventoryChangeRequest::BroughtBack);
+  State.HasServerForgotten = false;
   Save();
   data.SavePlayerProfile(true);
 }
 
 void TallyholdController::TakeGoods(const Served& served) {
-  if (State.Forgotten && sdk.Get<PlayerProfileDataController>().IsBehind()) return;  // until a new start brings it back
-  if (State.Forgotten) BringBackForgotten(served.Inventory);
+  if (State.HasServerForgotten && sdk.Get<PlayerProfileDataController>().IsBehind())
+    return;  // until a new start brings it back
+  if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
   storeController->subscriptions.SetSubsAndDeliveries(served.SubsAndDeliveries);

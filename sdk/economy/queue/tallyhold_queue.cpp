@@ -16,6 +16,11 @@ bool IsUrgent(const TallyholdQueue::Request& request) {
   return request->IsForceExecute() && request->IsNeverProcessed();
 }
 
+// All that the server has: a mere change only tells that it was made.
+bool TellsInventory(const TallyholdQueueRequestBase& request) {
+  return request.BringsGoods() && !dynamic_cast<const InventoryChangeRequest*>(&request);
+}
+
 // What was queued after a spending may have been bought with it.
 bool DefaultQueueModifierOnRequestFail(const TallyholdQueueRequestBase& failed, TallyholdRequests& queue) {
   const auto isChange = [](const auto* request) { return dynamic_cast<const InventoryChangeRequest*>(request); };
@@ -40,7 +45,7 @@ struct TallyholdQueueSerializer {
 
 void TallyholdState::Describe(Fields& fields) {
   fields.Converted<TallyholdQueueSerializer>("RequestsQueue", RequestsQueue);
-  fields("Forgotten", Forgotten);
+  fields("HasServerForgotten", HasServerForgotten);
   BaseControllerState::Describe(fields);
 }
 
@@ -96,10 +101,22 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (request->IsSerializable() && !SaveUnsaved()) return;  // it goes behind a later write
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
-      return request->Process(
-          sdk, {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
-                .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});
+      if (!TellsInventory(*request)) return Send(request);
+      // If the server has come back from an older backup, that would hide what is to be brought back.
+      return profile.Confirm([this, request] { Send(request); },
+                             [this, request](std::exception_ptr failure) {
+                               if (!State.HasServerForgotten) return Send(request);
+                               request->SetAsProcessing(false);
+                               if (request->IsFailFast()) LetWait(request, failure);
+                               TryAgainLater(failure);
+                             });
   }
+}
+
+void TallyholdQueue::Send(const Request& request) {
+  request->Process(sdk,
+                   {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
+                    .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});
 }
 
 void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
@@ -116,7 +133,7 @@ void TallyholdQueue::ProcessNext() {
   if (HasUnanswered()) return LookUpUnanswered();
   for (const Request& request : requests)
     if (request->Renew(sdk)) Save();
-  if (WaitingStamps().empty()) profile.NoteArrival();
+  profile.NoteArrival(WaitingStamps());
   const Request next = Next();
   for (const Request& request : requests)
     if (request->Prepare(sdk, request == next)) Save();
@@ -201,7 +218,9 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
-  if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
+  // A change that was refused is asked for, too: while the economy is away, that costs less than new stamps.
+  if (request->BringsGoods() && (!WasRefused(failure) || !request->ProfileToFollow().empty()))
+    isInventoryUnknown = true;
   const Request next = Next();
   if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
     ProcessNext();

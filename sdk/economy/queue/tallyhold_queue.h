@@ -8,8 +8,8 @@ namespace lumora {
 
 struct TallyholdState : BaseControllerState {
   static constexpr NameOf<TallyholdState> FullName = "Korvo.QV.Mediator.Tallyhold.TallyholdState, QVSDK-Client";
-  TallyholdRequests RequestsQueue;                             // only the serializable ones are written
-  std::optional<backend::tallyhold::UserInventory> Forgotten;  // by the server, until it tells what it still has
+  TallyholdRequests RequestsQueue;  // only the serializable ones are written
+  bool HasServerForgotten = false;  // what this device knows of its inventory; until it tells what it still has
   void Describe(Fields& fields);
 };
 
@@ -31,7 +31,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
     // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
-    std::function<void()> NoteArrival;  // of all that it counts
+    std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } profile;
   void LookAgain() { mayGoOn = true; }  // whether the server has what a request waits for
   void GoOn();                          // without a pause: it is there, and has
@@ -58,6 +58,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  private:
   void ActionAfterSave() override { mayGoOn = true; }
   void ProcessQueueRequest(Request request);
+  void Send(const Request& request);
   void LetWait(const Request& request, std::exception_ptr why);
   void ProcessNext();
   void LookUpUnanswered();

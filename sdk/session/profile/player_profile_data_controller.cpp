@@ -134,8 +134,8 @@ bool PlayerProfileDataController::Awaits(const std::string& stamp) {
   return askedProfile->StateOf(stamp) == StampState::Awaited;
 }
 
-void PlayerProfileDataController::NoteArrivalOfGoods() {
-  if (playerProfile && playerProfile->NoteArrival({})) SavePlayerProfile(true);
+void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::string>& waiting) {
+  if (playerProfile && playerProfile->NoteArrival(waiting)) SavePlayerProfile(true);
 }
 
 bool PlayerProfileDataController::SaveWanted() {

@@ -54,9 +54,10 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
   std::string Stamp();                    // the profile, for a change of goods; then it is saved
   bool Awaits(const std::string& stamp);  // the backend, whose profile bears it: its goods may be sent
-  // Asks the backend once. Succeeds when it has what this device last knew; if not, that comes with a load.
+  // Asks the backend once. Succeeds when it has what this device last knew; if not, that is loaded before it fails.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
-  void NoteArrivalOfGoods();  // of all that the profile counts as received or paid here
+  // Of all that the profile counts as received or paid here, but for what still waits.
+  void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
   bool IsBehind() const { return !remoteProfileIsLoaded || !storage.Waiting().empty(); }
   bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }

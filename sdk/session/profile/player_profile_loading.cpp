@@ -48,13 +48,18 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
 
 void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail) {
   if (!playerProfile) return onSuccess();
+  const auto differs = std::make_exception_ptr(std::runtime_error("The backend has another profile."));
+  if (!storage.Waiting().empty()) return onFail(differs);
   Fetch(
       [=, this](const Fetched& answer) {
-        if (answer.IsRight()) NoteUnansweredUpdate(answer.GetRight().Coffer);
-        const int64_t version = answer.IsRight() ? answer.GetRight().Coffer.Version.Version : 0;
-        if (version == storage.Remote().LastKnownRemoteSaveVersion) return onSuccess();
-        LoadRemotePlayerProfile({}, {});
-        onFail(std::make_exception_ptr(std::runtime_error("The backend has another profile.")));
+        const auto coffer = answer.IsRight() ? answer.GetRight().Coffer : backend::coffer::FilteredCoffer();
+        NoteUnansweredUpdate(coffer);
+        if (coffer.Version.Version == storage.Remote().LastKnownRemoteSaveVersion && !HasForgotten(coffer))
+          return onSuccess();
+        const auto tell = [once = std::make_shared<OnFail>(onFail)](std::exception_ptr failure) {
+          SafeCallback::Call(std::exchange(*once, {}), failure);
+        };
+        LoadRemotePlayerProfile([=] { tell(differs); }, tell);
       },
       onFail);
 }
