@@ -14,6 +14,7 @@ class TouchHistory {
 
   int TapCount(int finger) const;        // 2 for the second of two quick taps at one place, and so on; 0: not down
   double RestingTime(int finger) const;  // seconds since it was put down or moved
+  double SecondsWithoutTouch() const;    // since any finger was on the screen
 
  private:
   struct Trace {
@@ -28,6 +29,7 @@ class TouchHistory {
 
   World& world;
   std::vector<Trace> traces;
+  double lastTouch = -1e9;
   Subscription looking;
 };
 

@@ -94,8 +94,18 @@ bool Ui::Tap(Object& object, Vec2 position) {
   const Canvas* canvas = Canvas::Nearest(object);
   if (canvas) pointer.world = canvas->FromScreen(position);
   const Object* handler = FindHandler<IPointerClick>(&object);
-  Tell<IPointerClick>(handler, [&](IPointerClick& click) { click.PointerClick(pointer); });
+  Click(handler, pointer);
   return handler != nullptr;
+}
+
+void Ui::Click(const Object* handler, const Pointer& pointer) {
+  Answer([&] { Tell<IPointerClick>(handler, [&](IPointerClick& click) { click.PointerClick(pointer); }); });
+}
+
+void Ui::Answer(const std::function<void()>& tap) {
+  const bool wasAnswering = std::exchange(isAnswering, true);
+  log::Guarded(tap);
+  isAnswering = wasAnswering;
 }
 
 void Ui::Focus(Component* control) { focused = control; }
@@ -197,8 +207,7 @@ void Ui::Ended(Press& press, bool cancelled) {
   Pointer& pointer = press.pointer;
   Aim(pointer);
   Tell<IPointerDown>(press.down.Get(), [&](IPointerDown& handler) { handler.PointerUp(pointer); });
-  if (!cancelled && IsClick(press))
-    Tell<IPointerClick>(press.click.Get(), [&](IPointerClick& handler) { handler.PointerClick(pointer); });
+  if (!cancelled && IsClick(press)) Click(press.click.Get(), pointer);
   if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragEnd(pointer); });
 }
 

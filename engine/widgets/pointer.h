@@ -76,6 +76,10 @@ class Ui {
   // Taps a chosen object, as if nothing covered it: the nearest IPointerClick at or above it hears. False: there is
   // none.
   bool Tap(Object& object, Vec2 position = {});
+  // Whether somebody hears of a tap right now: then what he opens is the player's own doing. Whoever finds out by
+  // himself what a finger has tapped lets it hear within Answer.
+  bool IsAnswering() const { return isAnswering; }
+  void Answer(const std::function<void()>& tap);
 
   std::shared_ptr<Font> defaultFont;  // of texts that name none
   // Looks up <sprite name="..."> in texts. Null as long as it is not loaded: the text asks again.
@@ -93,11 +97,13 @@ class Ui {
   void Began(const Touch& touch);
   void Moved(Press& press);
   bool IsClick(const Press& press) const;
+  void Click(const Object* handler, const Pointer& pointer);
   void Ended(Press& press, bool cancelled);
 
   World& world;
   std::vector<Canvas*> canvases;
   std::vector<std::unique_ptr<Press>> presses;
+  bool isAnswering = false;
   Ref<Component> focused;
   std::vector<Subscription> subscriptions;
 };

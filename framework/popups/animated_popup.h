@@ -6,7 +6,8 @@ namespace lumora {
 class SignalBus;
 
 // What all popups do alike. The window, if the template names one, springs up when the popup opens and shrinks away
-// when it closes. It can be used as soon as it appears; once it closes, nothing on it can be pressed any more.
+// when it closes. One that a tap has called can be used as soon as it appears; once it closes, nothing on it can be
+// pressed any more.
 class AnimatedPopup : public BasePopup {
  public:
   Ref<Object> window;

@@ -16,7 +16,7 @@ void SimpleButton::Update() {
   if (input.WentDown() && !UIUtils::IsPointerOverUIObject(GetWorld())) {
     if (!IsHit()) return;
     isTouchActive = true;
-    OnTouchDown.Fire();
+    GetWorld().Use<Ui>().Answer([this] { OnTouchDown.Fire(); });
   } else if (isTouchActive) {
     if (input.IsDown() && !IsHit()) {
       isTouchActive = false;

@@ -17,10 +17,10 @@ bool UIUtils::IsPointerOverUIObject(World& world, bool checkSettings) {
 
 bool UIUtils::IsInteractionBlocked(World& world, bool checkSettings) {
   const auto hits = world.Use<Ui>().HitsAt(world.Use<Input>().Position());
-  if (hits.empty()) return false;
-  if (!checkSettings) return true;
-  const auto* const settings = hits.front().object->InParents<InteractionSettingsComponent>();
-  return !settings || settings->blocksOtherInteraction;
+  return std::ranges::any_of(hits, [checkSettings](const UiHit& hit) {
+    const auto* const settings = checkSettings ? hit.object->InParents<InteractionSettingsComponent>() : nullptr;
+    return !settings || settings->blocksOtherInteraction;
+  });
 }
 
 bool UIUtils::IsOnTestersWindow(World& world, Vec2 position) {

@@ -5,7 +5,6 @@
 #include "engine/widgets/controls.h"
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/views.h"
-#include "framework/popups/look_first.h"
 #include "ui/hud/chest_icon.h"
 
 namespace lumora {
@@ -34,11 +33,6 @@ void NotEnoughSlotsPopup::Created() {
     Call(Data().OnCloseClick);
     Close();
   }));
-}
-
-void NotEnoughSlotsPopup::Open() {
-  Popup::Open();
-  LetLookFirst(*this);
 }
 
 void NotEnoughSlotsPopup::Initialized() {

@@ -28,7 +28,6 @@ class NotEnoughSlotsPopup final : public Popup<"NotEnoughSlots", NotEnoughSlotsE
   void Inject(Injector& needs) override;
   void CheckContent(ContentCheck& check) const override;
   void Created() override;
-  void Open() override;
 
  private:
   void Initialized() override;

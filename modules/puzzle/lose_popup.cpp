@@ -2,7 +2,6 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
-#include "framework/popups/look_first.h"
 #include "modules/puzzle/puzzle_level.h"
 
 namespace lumora {
@@ -17,12 +16,6 @@ void ZudaDerLosePopupView::Initialized() {
   const Level& level = Data().LevelConfigEntity;
   signalBus->Fire(OnLevelFailedSignal{LevelNumberOf(level), level, static_cast<float>(Data().MinimalFPS),
                                       static_cast<float>(Data().AverageFPS)});
-}
-
-// A board without any move ends while it is tapped.
-void ZudaDerLosePopupView::Open() {
-  Popup::Open();
-  LetLookFirst(*this);
 }
 
 void ZudaDerLosePopupView::OnExitHandler() {

@@ -13,7 +13,6 @@ class ZudaDerLosePopupView final : public LosePopup {
 
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override { needs(signalBus); }
-  void Open() override;
   void CheckContent(ContentCheck& check) const override;
 
  private:

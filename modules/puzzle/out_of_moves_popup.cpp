@@ -4,7 +4,6 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/text.h"
-#include "framework/popups/look_first.h"
 #include "puzzle/core/events/action.h"
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/board/view_factory.h"
@@ -40,7 +39,6 @@ void ZudaDerOutOfMovesPopup::Initialized() {
 
 void ZudaDerOutOfMovesPopup::Open() {
   Popup::Open();
-  LetLookFirst(*this);
   ShowBoard();
   ShowGoals();  // not before: the mark of a reached goal is animated, and nothing moves on a hidden popup
 }

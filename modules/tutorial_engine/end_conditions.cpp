@@ -8,6 +8,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/pointer.h"
+#include "framework/views/look_first.h"
 #include "framework/views/ui_utils.h"
 #include "modules/tutorial_engine/scene_paths.h"
 #include "modules/tutorial_engine/tutorial_elements.h"
@@ -18,20 +19,25 @@ namespace {
 
 class AnyClickConditionChecker final : public BaseEndStepConditionChecker {
  public:
-  explicit AnyClickConditionChecker(World& world) : world(world) {}
+  explicit AnyClickConditionChecker(MapTutorialCanvas& canvas) : canvas(canvas) {}
   ~AnyClickConditionChecker() override { waiting.Stop(); }
   void StartHandling(Callback callback) override {
-    waiting = world.routines.Run([&world = world, callback]() -> Routine {
+    waiting = canvas.GetWorld().routines.Run([&canvas = canvas, callback]() -> Routine {
+      World& world = canvas.GetWorld();
       const Input& input = world.Use<Input>();
       do co_await NextFrame();
       while (!input.WentDown() || UIUtils::IsOnTestersWindow(world, input.Position()));
+      const bool meansSpeech = std::ranges::any_of(world.Use<Ui>().HitsAt(input.Position()), [&](const UiHit& hit) {
+        return &hit.canvas->Owner() == &canvas.Owner();
+      });
+      if (meansSpeech) LetLookFirst(world);  // and so does the second of two quick taps
       Call(callback);
     });
   }
   void Dispose() override { waiting.Stop(); }
 
  private:
-  World& world;
+  MapTutorialCanvas& canvas;
   Routines::Handle waiting;
 };
 
@@ -93,7 +99,7 @@ std::unique_ptr<BaseEndStepConditionChecker> BaseEndStepConditionChecker::Make(
     const std::shared_ptr<BaseEndStepCondition>& condition, MapTutorialCanvas& canvas,
     const std::shared_ptr<SignalBus>& signalBus) {
   if (dynamic_cast<const AnyClickEndStepCondition*>(condition.get()))
-    return std::make_unique<AnyClickConditionChecker>(canvas.GetWorld());
+    return std::make_unique<AnyClickConditionChecker>(canvas);
   if (const auto* click = dynamic_cast<const ClickOnAnyButtonCondition*>(condition.get()))
     return std::make_unique<AnyButtonClickedConditionChecker>(canvas, click->SceneObjectsToClick);
   if (const auto* signal = dynamic_cast<const WaitSignalCondition*>(condition.get()))

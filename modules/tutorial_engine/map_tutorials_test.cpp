@@ -117,6 +117,8 @@ class MapTutorialsTest : public testing::Test {
         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Image"}, {"class": "MapTutorialCanvas"}]})"},
        {"Element.json", R"({"name": "Element", "rect": {"size": [0, 0]}, "components": [
                        {"class": "Animator", "controller": "States"}, {"class": "MapTutorialAnimatorElement", "animator": ""}]})"},
+       {"Words.json",
+        R"({"rect": {"size": [300, 200]}, "components": [{"class": "Image"}, {"class": "MapTutorialBehaviourElement"}]})"},
        {"States.json", R"({"class": "AnimatorController", "layers": [{"states":
                        {"Rest": {}, "Open": {"length": 0.2}, "Close": {"length": 0.1}}}]})"}}};
   LoneMission& mission = LoneMission::Of(game);
@@ -218,6 +220,30 @@ TEST_F(MapTutorialsTest, EndTheirStepsByAFingerOrASignal) {
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
   EXPECT_THAT(game.errors,
               ElementsAre("WaitSignalConditionChecker:: Can't find signal with name \"OnNothingSignal\"."));
+}
+
+// Where the step leaves the screen to the player, those are the taps on the words.
+TEST_F(MapTutorialsTest, KeepTheTapsThatMeanTheirSpeech) {
+  MapTutorialStep speech = EndBy(AnyClickEndStepCondition());
+  ViewportTutorialElementPlacement middle;
+  middle.ViewportPosition = {0.5f, 0.5f};
+  speech.Elements = {Element(middle)};
+  speech.Elements[0].Template = game.world.Use<Assets>().Load<Template>("Words");
+  for (const bool isOpen : {false, true}) {
+    speech.otherSettings.EnableAllInput = isOpen;
+    Show({speech}, isOpen ? "open" : "closed");
+    Wait(0.5);
+    for (int taps = 0; taps < 2; ++taps) Tap({0, 0}), Wait(0.1);
+    EXPECT_FALSE(manager->TutorialInPlaying());
+    EXPECT_THAT(Taps(), IsEmpty());
+    Wait(1);
+    Tap({0, 0});
+    EXPECT_THAT(Taps(), ElementsAre("Play"));
+  }
+  Show({speech}, "aside");
+  Wait(0.5);
+  Tap({400, 800});
+  EXPECT_THAT(Taps(), ElementsAre("Bag"));
 }
 
 TEST_F(MapTutorialsTest, GiveAnObjectThatIsListedTwiceTwoTaps) {

@@ -12,6 +12,7 @@
 #include "framework/contracts/rewards.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/story.h"
+#include "framework/views/look_first.h"
 #include "modules/tutorial_engine/element_placement.h"
 #include "modules/tutorial_engine/scene_paths.h"
 #include "modules/tutorial_engine/tutorial_steps.h"
@@ -114,7 +115,7 @@ StepState MapWatch::StateOfButton(const Object& button, const Object& tutorialCa
     return click ? &click->Owner() : nullptr;
   };
   for (const UiHit& hit : world->Use<Ui>().HitsAt(place->Center())) {
-    if (IsBelow(hit.object, tutorialCanvas)) continue;
+    if (IsBelow(hit.object, tutorialCanvas) || hit.object->Get<FirstLook>()) continue;
     return hears(*hit.object) == hears(button) ? StepState::Open : StepState::Covered;
   }
   return StepState::Covered;

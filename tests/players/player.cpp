@@ -17,6 +17,7 @@
 #include "framework/loading/loading_popup.h"
 #include "framework/preloader_view/preloader_view.h"
 #include "framework/views/buttons.h"
+#include "framework/views/look_first.h"
 #include "game/game.h"
 #include "modules/event_sales/event_sales.h"
 #include "modules/gameplay_tutorials/tutorial_demo.h"
@@ -241,7 +242,10 @@ void Player::Type(const std::string& text) {
 
 void Player::TapBeside() {
   const auto isNew = [](const FaderView* fader) { return fader->IsNew(); };
-  Until([&] { return std::ranges::any_of(game.world.All<FaderView>(), isNew) ? "the popup is still new" : ""; });
+  Until([&] {
+    const bool isLookedAt = game.world.First<FirstLook>() || std::ranges::any_of(game.world.All<FaderView>(), isNew);
+    return isLookedAt ? "the popup is still new" : "";
+  });
   Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2});
 }
 

@@ -19,7 +19,8 @@ void HudViewManager::AdvanceTaskNotifications() {
   if (!IsWorking()) return;
   const bool isTutorial = tutorials && tutorials->TutorialInPlaying();
   if (isTutorial) UpdateJournalAfterTutorial();
-  newTaskNotificationView->Paused = !journalButtonIsDisplayed ||
+  const bool isMissionNear = locks.contains(HudLock::Payment);  // it takes the journal away, and none counts meanwhile
+  newTaskNotificationView->Paused = !journalButtonIsDisplayed || isMissionNear ||
                                     GetWorld().clock.now - showJournalTime < showJournalDelay ||
                                     popupViewManager->IsPopups() || isTutorial;
   if (newTaskNotificationView->Paused) return;

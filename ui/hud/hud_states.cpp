@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/draw/drawable.h"
+#include "framework/views/look_first.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "ui/hud/hud_view_manager.h"
 
@@ -49,6 +50,7 @@ void ShowAllStateEntity::Inject(Injector& needs) {
 void ShowAllStateEntity::Listen() {
   MissionsWatchingState::Listen();
   On<OnLoadingStartedSignal>([this](auto&) { openTrails = 0; });
+  On<OnMissionCompletedSignal>([this](auto&) { followsMission = true; });
 }
 
 void ShowAllStateEntity::StartState() {
@@ -59,6 +61,7 @@ void ShowAllStateEntity::StartState() {
   hud->UpdateLevelIndex();
   hud->Switch({Play, Chests, Settings, GemMeter, StarMeter, RTMeter, Avatar}, true);
   hud->Trigger("ShowJournal");
+  if (std::exchange(followsMission, false)) LetLookFirst(hud->GetWorld());  // many still tap the talk away
 }
 
 void ShowAllStateEntity::EndState() {

@@ -52,6 +52,7 @@ class ShowAllStateEntity final : public MissionsWatchingState {
   void Listen() override;
   std::shared_ptr<IPreloaderViewManager> preloaderViewManager;  // both may be null
   std::shared_ptr<IStoryServices> services;
+  bool followsMission = false;
 };
 
 // A state that comes and goes as signals ask for it.

@@ -122,6 +122,7 @@ void HudViewManager::LockWholeUI(HudLock lock, bool locked) {
     locks.erase(lock);
   }
   for (const auto& blocker : lockUiObjects) blocker->SetActive(IsLocked());
+  if (lock == HudLock::Payment && locked) AdvanceTaskNotifications();
 }
 
 void HudViewManager::SetSettingsInteractable(bool on) { settings->interactable = on; }

@@ -7,6 +7,7 @@
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
+#include "framework/views/look_first.h"
 #include "framework/views/sounds.h"
 
 namespace lumora {
@@ -58,6 +59,7 @@ void PopupViewManager::Initialize(const std::shared_ptr<IAssetsManagerAsync>& as
 }
 
 void PopupViewManager::OpenPopup(PopupRequest request, OnFailure failure) {
+  request->IsAnswer |= GetWorld().Use<Ui>().IsAnswering();
   const std::string& id = request->PopupId;
   if (!wasInitialized)
     return Fail("Trying to open popup before popup view manager was initialized popupId = " + id, failure);
@@ -72,6 +74,7 @@ void PopupViewManager::OpenPopup(PopupRequest request, OnFailure failure) {
 }
 
 void PopupViewManager::OpenPopup(PopupRequest request, const std::string& popupConfig, OnFailure failure) {
+  request->IsAnswer |= GetWorld().Use<Ui>().IsAnswering();
   popupManager->SetupConfig(
       popupConfig, request->BundlesManagerAsync,
       [=, self = Ref(*this)] {
@@ -213,6 +216,7 @@ void PopupViewManager::Activate(BasePopup& popup) {
 
   popup.Open();
   if (!IsOpen(popup)) return;  // it had nothing to show
+  if (!popup.PopupDataEntity()->IsAnswer) LetLookFirst(GetWorld());
   popup.Owner().SetSiblingIndex(std::numeric_limits<size_t>::max());
   signalBus->Fire(OnPopupOpenedSignal{&popup});
   if (!popup.IsMuteOpenSound())

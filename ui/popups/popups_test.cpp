@@ -2,7 +2,6 @@
 #include "engine/draw/drawing.h"
 #include "engine/services/signals.h"
 #include "engine/widgets/widgets.h"
-#include "framework/popups/look_first.h"
 #include "framework/popups/popup.h"
 #include "framework/silent_audio.h"
 #include "framework/views/sounds.h"
@@ -22,12 +21,6 @@ struct TestPopup : AnimatedPopup {
   void Describe(Fields& fields) override {
     AnimatedPopup::Describe(fields);
     fields.Operation("Fold", &TestPopup::Fold);
-  }
-};
-struct UnaskedPopup : TestPopup {
-  void Open() override {
-    TestPopup::Open();
-    LetLookFirst(*this);
   }
 };
 struct LoadingScreen : TestPopup {
@@ -66,11 +59,11 @@ constexpr const char* View = R"({
   "children": [{"name": "Window", "rect": {"size": [200, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]}]
 })";
 
-constexpr const char* Unasked = R"({
+constexpr const char* TapCloses = R"({
   "rect": {"anchors": [0, 0, 1, 1]},
-  "components": [{"class": "UnaskedPopup", "window": "Window"}],
+  "components": [{"class": "TestPopup", "window": "Window"}],
   "children": [{"name": "Window", "rect": {"size": [200, 200]},
-                "components": [{"class": "Image"}, {"class": "Button", "onClick": ["UnaskedPopup.Close"]}]}]
+                "components": [{"class": "Image"}, {"class": "Button", "onClick": ["TestPopup.Close"]}]}]
 })";
 
 // Makes sounds of its own, and can be out of sight while it is open.
@@ -100,14 +93,14 @@ class Popups : public ShellTest {
            {"View.json", View},
            {"Quiet.json", Quiet},
            {"Heard.json", Heard},
-           {"Unasked.json", Unasked},
+           {"TapCloses.json", TapCloses},
            {"Curtain.json", R"({"components": [{"class": "LoadingScreen"}]})"},
            {"Number.json", R"({"components": [{"class": "NumberPopup"}]})"},
            {"Popups.json", config(entries + R"(
               {"popupId": "Kept", "templateToInstantiate": "View", "destroyBehaviour": "Cache"},
               {"popupId": "Stubborn", "templateToInstantiate": "View", "autoClose": false},
               {"popupId": "Quiet", "templateToInstantiate": "Quiet"},
-              {"popupId": "Unasked", "templateToInstantiate": "Unasked", "initializationBehaviour": "Lazy",
+              {"popupId": "TapCloses", "templateToInstantiate": "TapCloses", "initializationBehaviour": "Lazy",
                "autoClose": false},
               {"popupId": "Heard", "templateToInstantiate": "Heard", "initializationBehaviour": "Lazy"},
               {"popupId": "Curtain", "templateToInstantiate": "Curtain", "initializationBehaviour": "Lazy",
@@ -124,8 +117,7 @@ class Popups : public ShellTest {
                                      {"popupId": "Sale", "templatePath": "Skin"})")},
              {"View.json", View},
              {"Skin.json", R"({"components": [{"class": "NumberPopup"}]})"}}}},
-          Library<SoundsInstaller, TestPopup, UnaskedPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>(
-              "Test"));
+          Library<SoundsInstaller, TestPopup, LoadingScreen, NoPopup, NumberPopup, PlayButtonClick>("Test"));
     Install(*world.Use<Assets>().Load<PopupsConfigInstaller>("Popups"), *project);
     popups = project->Get<IPopupViewManager>();
     journal.clear();
@@ -161,6 +153,14 @@ class Popups : public ShellTest {
     ASSERT_TRUE(popups->IsPopups());
     popups->CurrentOpenedPopup()->Close();
     Step(20);
+  }
+  void TapMiddle(int frames) {
+    Input& input = world.Use<Input>();
+    const Vec2 middle = world.Use<Drawing>().ScreenSize() / 2;
+    input.TouchDown(0, middle);
+    Step(frames);
+    input.TouchUp(0, middle);
+    Step(10);
   }
   std::vector<std::string> Journal() { return std::exchange(journal, {}); }
   size_t ShownFaders() { return world.All<FaderView>().size(); }
@@ -412,21 +412,31 @@ TEST_F(Popups, ADoubleClickOpensOneAndLeavesItOpen) {
 }
 
 TEST_F(Popups, ATapThatWasMeantForSomethingElseAnswersNoneThatComesUnasked) {
-  Open("Unasked");
+  Open("TapCloses");
   Step(25);
-  Input& input = world.Use<Input>();
-  const Vec2 middle = world.Use<Drawing>().ScreenSize() / 2;
-  const auto tap = [&](int frames) {
-    input.TouchDown(0, middle);
-    Step(frames);
-    input.TouchUp(0, middle);
-    Step(20);
-  };
-  tap(2);
+  TapMiddle(2);
   EXPECT_TRUE(popups->IsPopups());
-  tap(30);
+  TapMiddle(30);
   EXPECT_TRUE(popups->IsPopups()) << "the finger came before the second was over";
-  tap(2);
+  TapMiddle(2);
+  EXPECT_FALSE(popups->IsPopups());
+
+  Step(50);
+  Open("TapCloses");
+  Step(33);
+  TapMiddle(2);
+  EXPECT_FALSE(popups->IsPopups()) << "who has waited looks faster";
+}
+
+TEST_F(Popups, OneThatATapAsksForTakesTheNextAtOnce) {
+  Object& object = world.Create("Button", world.Find("Canvas"));
+  object.SetPlace({.size = {200, 200}});
+  object.Add<Image>();
+  auto& button = object.Add<Button>();
+  button.Keep(button.onClick.On([this] { Open("TapCloses"); }));
+  TapMiddle(2);
+  ASSERT_TRUE(popups->IsPopups());
+  TapMiddle(2);
   EXPECT_FALSE(popups->IsPopups());
 }
 

@@ -5,6 +5,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/graphs/graph_asset.h"
 #include "engine/graphs/graph_owner.h"
+#include "engine/widgets/canvas.h"
 #include "framework/contracts/story.h"
 #include "framework/views/ui_utils.h"
 #include "story/map/camera/game_input.h"
@@ -219,7 +220,7 @@ TEST_F(MapCamera, ALongPressOffersOtherSkins) {
   EXPECT_EQ(offers, 1);
 }
 
-TEST_F(MapCamera, APressThatBeganOnTheInterfaceOrWhileLockedDoesNothing) {
+TEST_F(MapCamera, APressThatBeginsOrEndsOnTheInterfaceOrWhileLockedDoesNothing) {
   Start();
   const Vec2 pot = OnScreen({5, 3}), place = Place();
   Tap(pot);
@@ -233,6 +234,10 @@ TEST_F(MapCamera, APressThatBeganOnTheInterfaceOrWhileLockedDoesNothing) {
   Down(pot + Vec2{300, 0});
   game->world.Destroy(canvas);
   Move(pot), Up(pot);
+  Down(pot);
+  Object& late = CoverScreen(/*blocks*/ true);
+  Up(pot);
+  game->world.Destroy(late), Wait();
   EXPECT_EQ(clicks, "");
   EXPECT_EQ(Place(), place);
   EXPECT_EQ(Tap(pot), "left pot ");
@@ -246,6 +251,13 @@ TEST_F(MapCamera, AWidgetThatLetsTouchesThroughKeepsItsTapsAndTheMapIsDragged) {
   Down({500, 500});
   Move({500, 692});
   EXPECT_NEAR(Place().y, place.y - 1, 1e-3);
+  Up({500, 692});
+
+  CoverScreen(/*blocks*/ true).Get<Canvas>()->sortingOrder = -1;
+  const Vec2 rest = (Wait(3), Place());
+  Down({500, 500});
+  Move({500, 692});
+  EXPECT_EQ(Place(), rest) << "there is something else behind it";
 }
 
 TEST_F(MapCamera, WhatLiesOutsideAPartOfTheScreenIsBroughtIntoItUnlessTheCameraIsTaken) {

@@ -77,7 +77,7 @@ void GameInputController::Follow(const Touch& touch) {
   const Press ended = *std::exchange(press, std::nullopt);
   if (touch.phase == TouchPhase::Cancelled) return;
   Fling(ended);
-  if (!ended.onWidget) Click(ended, touch.position);
+  if (!ended.onWidget && !UIUtils::IsPointerOverUIObject(GetWorld())) Click(ended, touch.position);
 }
 
 void GameInputController::BeginPress(Vec2 at) {

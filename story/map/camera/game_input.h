@@ -27,8 +27,8 @@ struct InputService {
 };
 
 // Makes drags, flings, zooms, taps and long presses of what fingers and mouse do on the map. A press that begins while
-// input is locked or over user interface is none of them. Where an InteractionSettingsComponent lets it through, as on
-// a bubble, it can drag and zoom, but taps belong to the widget.
+// input is locked or over user interface is none of them, and no tap ends below what has come up meanwhile. Where an
+// InteractionSettingsComponent lets it through, as on a bubble, it can drag and zoom, but taps belong to the widget.
 //
 // An object is hit at a collider of the layer "HitAreaCollider" on a direct child of its own, or else at its cells.
 class GameInputController {
