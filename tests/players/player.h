@@ -80,6 +80,7 @@ class Player {
   bool CanRead(const std::string& words) const { return !Read(words).empty(); }
   bool CanTap(const std::string& what) const { return FindToTap(what) != nullptr; }
   Vec2 PlaceToTap(const std::string& what);  // once it can be pressed there and holds still
+  const BasePopup* Popup() const;            // that has the focus
   bool IsInFront(const std::string& popupId) const;
   bool IsSaleInFront() const;
   // All that a finger could press now: buttons with the names of what they stand in, and where they are.
@@ -100,7 +101,6 @@ class Player {
   const Object* FindReached(const std::string& what, Fits fits) const;  // whether it is seen or not
   const Object* FindToTap(const std::string& what) const;
   std::string Cover() const;              // what lies over the scene; empty when nothing does
-  const BasePopup* Popup() const;         // that has the focus
   const char* WayIntoLevel() const;       // the button that closes a tutorial or the offer of boosters
   Match3Controller* BoardAtRest() const;  // null while there is none
 

@@ -220,8 +220,9 @@ bool StoryPlayer::Listen(const std::string& until) {
     player.Wait(Glance);
     if (!until.empty() && player.CanRead(until)) return false;
     const auto answer = std::ranges::find_if(Answers, [this](const char* text) { return player.CanTap(text); });
-    const bool isFree = answer == std::end(Answers);  // else something may lie over the dialog
-    if (const DialogView* dialog = world.First<DialogView>(); isFree && dialog && dialog->IsWaitingForTap()) {
+    const bool isFree = answer == std::end(Answers);
+    const DialogView* const dialog = world.First<DialogView>();
+    if (isFree && dialog && dialog->IsWaitingForTap() && !player.Popup()) {  // which may lie over it
       SeeSpeaker();
       note();
       player.Touch(Screen() / 2);
