@@ -402,6 +402,26 @@ TEST_F(GoodsOfTwoDevices, ArriveOnceWhicheverOfTheirCallsFailsWhileAnotherDevice
   ExpectEverywhere(expected[0] + 10);
 }
 
+TEST_F(GoodsOfTwoDevices, AreFoundOnTheirWayWhenTheirOwnDeviceIsGone) {
+  server.SetHostAway("tallyhold", true);
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  tablet.Quit();
+  server.SetHostAway("tallyhold", false);
+  Restart(phone);
+  server.FailNext("InventoryService/trade", Fault::Status(503), LocalBackend::Always);
+  Play(phone, "L2");
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 100);
+  phone.Reinstall();
+  server.Heal();
+  tablet.Launch();
+  tablet.Wait(10);
+  EXPECT_EQ(Coins(), 120);
+  phone.Launch();
+  ExpectEverywhere(120);
+}
+
 // The phone has died before its request was sent, and its login waits for the economy.
 TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasWonAsMuchDuringTheLogin) {
   Restart(phone);

@@ -87,6 +87,11 @@ void InventoryChangeRequest::GoByOwnBucket(Goods& goods, BucketID& target) {
   before.reset();  // that was of the other bucket
 }
 
+bool InventoryChangeRequest::GoesThrough(std::string_view bucket) const {
+  return std::ranges::any_of(Changes(), [bucket](const auto& change) { return change.first.first == bucket; }) ||
+         (Then && Then->GoesThrough(bucket));
+}
+
 std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
   if (Then)
     std::tie(Then->Claim, Then->Stamp, Then->StampedAt, Then->Former) = std::tie(Claim, Stamp, StampedAt, Former);
@@ -116,8 +121,16 @@ void InventoryChangeRequest::MeetOthers() {
 }
 
 auto InventoryChangeRequest::TellingChanges() const -> Deltas {
-  Deltas changes = Changes();
-  if (Then) std::erase_if(changes, [](const auto& change) { return !IsPassageId(change.first.first); });
+  if (!Then) return Changes();
+  Deltas changes;
+  for (const auto& [place, change] : Changes()) {
+    if (!IsPassageId(place.first)) continue;
+    if (change > 0) {
+      changes[{place.first, Guid()}] = 1;  // it stays when another device takes its goods home
+    } else {
+      changes[place] = change;
+    }
+  }
   return changes;
 }
 

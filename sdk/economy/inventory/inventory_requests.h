@@ -53,6 +53,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool IsUnanswered() const final { return fate == Fate::Sent && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
+  bool GoesThrough(std::string_view bucket) const;  // now, or in a later step
   StampState StateIn(IPlayerProfile& copy) const;
   void MeetOthers();  // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {

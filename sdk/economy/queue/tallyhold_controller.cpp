@@ -187,6 +187,24 @@ void TallyholdController::TakeGoods(const Served& served) {
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
   storeController->subscriptions.SetSubsAndDeliveries(served.SubsAndDeliveries);
+  BringHomeStranded();
+}
+
+// What a device has left on its way, in a bucket of its own. That stays, and so tells the device if it goes on.
+void TallyholdController::BringHomeStranded() {
+  for (const auto& bucket : Buckets(inventoryController->ServerInventory().Additional)) {
+    const auto isOwn = [&](const Request& request) {
+      const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get());
+      return change && change->GoesThrough(bucket.Id.Bucket);
+    };
+    if (!IsPassageId(bucket.Id.Bucket) || bucket.Goods.empty() || std::ranges::any_of(State.RequestsQueue, isOwn))
+      continue;
+    const auto move = std::make_shared<TradeRequest>();
+    move->GrantItems = move->DisposeItems = bucket.Goods;
+    move->ToBucket = inventoryController->GenerateMainBucketId();
+    move->FromBucket = bucket.Id;
+    AddQueueRequest(move);
+  }
 }
 
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {

@@ -88,6 +88,7 @@ class TallyholdController final : public TallyholdQueue,
   using Buckets = std::vector<backend::tallyhold::Bucket>;
   Buckets MissingIn(const backend::tallyhold::UserInventory& served) const;  // of what the server is known to have
   void BringBackForgotten(const backend::tallyhold::UserInventory& served);
+  void BringHomeStranded();
   void OnRequestsDropped(bool wereAppliedLocally) override;
 
   UserProfileController* userProfile;
