@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/device/touch_history.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -53,6 +54,18 @@ TEST_F(InputTest, TheLastFingerIsThePointer) {
   EXPECT_EQ(Frame(), "Still 5 Began 80 down");
   input.TouchCancel(7);
   EXPECT_EQ(Frame(), "Cancelled 5 Still 80 held");
+}
+
+TEST_F(InputTest, AFingerThatRestsTouchesNothing) {
+  const TouchHistory& history = world.Use<TouchHistory>();
+  input.TouchDown(7, {1, 0});
+  Frame();
+  EXPECT_EQ(history.SecondsWithoutTouch(), 0);
+  for (int frames = 0; frames < 10; ++frames) Frame();
+  EXPECT_NEAR(history.SecondsWithoutTouch(), 0.2, 1e-6);
+  input.TouchMove(7, {2, 0});
+  Frame();
+  EXPECT_EQ(history.SecondsWithoutTouch(), 0);
 }
 
 TEST_F(InputTest, KeysAndTextKeepTheirOrder) {

@@ -23,7 +23,7 @@ void TouchHistory::Look() {
   std::erase_if(traces,
                 [now](const Trace& trace) { return trace.endedAt >= 0 && now - trace.endedAt > PauseBetweenTaps; });
   for (const Touch& touch : world.Use<Input>().Touches()) {
-    lastTouch = now;
+    if (touch.phase != TouchPhase::Still) lastTouch = now;
     if (touch.phase == TouchPhase::Began) {
       traces.insert(traces.begin(), {touch.finger, touch.position, CountTap(touch.position), now, -1});
       continue;

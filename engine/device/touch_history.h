@@ -14,7 +14,7 @@ class TouchHistory {
 
   int TapCount(int finger) const;        // 2 for the second of two quick taps at one place, and so on; 0: not down
   double RestingTime(int finger) const;  // seconds since it was put down or moved
-  double SecondsWithoutTouch() const;    // since any finger was on the screen
+  double SecondsWithoutTouch() const;    // since any finger was put down, moved or lifted
 
  private:
   struct Trace {

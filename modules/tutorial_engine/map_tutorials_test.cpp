@@ -97,11 +97,11 @@ class MapTutorialsTest : public testing::Test {
     tutorials->Tutorials.push_back(tutorial);
     manager->TryToShowTutorial(id);
   }
-  void Tap(Vec2 fromMiddle) {
+  void Tap(Vec2 fromMiddle, int finger = 0) {
     Input& input = game.world.Use<Input>();
-    input.TouchDown(0, Vec2(540, 960) + fromMiddle);
+    input.TouchDown(finger, Vec2(540, 960) + fromMiddle);
     game.Steps(2);
-    input.TouchUp(0, Vec2(540, 960) + fromMiddle);
+    input.TouchUp(finger, Vec2(540, 960) + fromMiddle);
     game.Steps(2);
   }
   void Wait(double seconds) { game.Steps(static_cast<int>(seconds * 50)); }
@@ -143,6 +143,15 @@ TEST_F(MapTutorialsTest, TakeEveryTapButTheOneTheyTeach) {
   EXPECT_FALSE(manager->TutorialInPlaying());
   Tap({400, 800});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
+}
+
+TEST_F(MapTutorialsTest, HearATapBesideAThumbThatRestsOnTheScreen) {
+  Show({TapOn("Hud/Bag")});
+  game.world.Use<Input>().TouchDown(0, {5, 300});
+  game.Steps(2);
+  Tap({400, 800}, 1);
+  EXPECT_THAT(Taps(), ElementsAre("Bag"));
+  EXPECT_FALSE(manager->TutorialInPlaying());
 }
 
 TEST_F(MapTutorialsTest, ShowOneAtATimeAndNoneTwice) {

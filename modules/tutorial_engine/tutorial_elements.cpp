@@ -15,8 +15,8 @@
 namespace lumora {
 
 void MapTutorialCanvas::Update() {
-  const std::vector<Touch>& touches = GetWorld().Use<Input>().Touches();
-  if (!touches.empty() && touches[0].phase == TouchPhase::Ended) OnClick.Fire(touches[0].position);
+  for (const Touch& touch : std::vector(GetWorld().Use<Input>().Touches()))
+    if (touch.phase == TouchPhase::Ended) OnClick.Fire(touch.position);
 }
 
 // --- elements

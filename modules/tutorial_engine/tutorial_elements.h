@@ -12,7 +12,7 @@ namespace lumora {
 // Carries the elements of a tutorial and keeps the player's taps from what lies below, with an Image on its own object.
 class MapTutorialCanvas final : public Component {
  public:
-  Event<Vec2> OnClick;  // where the first finger was lifted
+  Event<Vec2> OnClick;  // where a finger was lifted
   Event<> OnFrame;      // once everything else has moved
 
   void Describe(Fields&) override {}

@@ -47,6 +47,7 @@ TEST_P(FreeBoard, IsCoveredByNothingInAnyLevel) {
     EXPECT_GE(seen.Min().y, panel("Boosters").Max().y);
     for (const char* above : {"Top", "StarMeter", "StarMeter/BonusStar"})
       EXPECT_LE(seen.Max().y, panel(above).Min().y) << above;
+    EXPECT_LE(panel("StarMeter/SuperStar").Max().y, panel("Top/Goals/Item/Amount").Min().y) << "a number";
     board.Leave();
   }
 }

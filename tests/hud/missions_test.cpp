@@ -1,5 +1,6 @@
 #include <map>
 
+#include "engine/device/input.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/popups.h"
@@ -82,6 +83,7 @@ TEST_F(MissionRoad, TheLooksHopForWhoeverTapsWhereTheTickWillBe) {
   player->Until([this] { return player->CanTap("Look1") ? "" : "there is no choice"; });
   const Object &looks = *Find("Choices").FindChild("Options"), &tick = *Find("Choices").FindChild("Confirm");
   const float rest = looks.Position().y;
+  game->world.Use<Input>().TouchDown(1, {5, 900});  // a thumb that rests there
   for (int taps = 0; taps < 5; ++taps) {
     player->Touch(Player::MiddleOf(tick));
     EXPECT_GT(looks.Position().y, rest) << taps;

@@ -73,6 +73,23 @@ TEST_F(HudStates, TheMapIsFreeWhileNothingWantsThePlayer) {
   EXPECT_FALSE(rest.IsShown() || rest.IsFree()) << "a mission is about to begin";
 }
 
+// What comes up by itself would swallow a tap that has begun, and one may be under way for a long frame.
+TEST_F(HudStates, TheMapRestsSinceTheLastTap) {
+  MapRest rest;
+  game->world.PersistentScene().container->Inject(rest);
+  const auto secondsAfter = [&](double frame) {
+    game->world.Step(frame);
+    return rest.Seconds().value();
+  };
+  player->Wait(1);
+  EXPECT_GE(rest.Seconds(), 1);
+  game->world.Use<Input>().TouchDown(0, {5, 900});
+  EXPECT_EQ(secondsAfter(1.5), 0);
+  EXPECT_LE(secondsAfter(1.5), World::LongestStep);
+  for (int frames = 0; frames < 10; ++frames) secondsAfter(0.1);
+  EXPECT_GE(rest.Seconds(), 1) << "the finger rests, too";
+}
+
 TEST_F(HudStates, AChangeOfLooksBeginsWithTheOneThatIsThere) {
   OnExecutorExecuteSignal signal = Looks(3, {});
   auto looks = std::any_cast<std::vector<UpgradeObjectProcessData>>(signal.ExecutorData);

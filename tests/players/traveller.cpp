@@ -19,6 +19,7 @@ void Traveller::Board() {
   if (OneIn(6)) planned.push_back("reinstall");
   if (OneIn(2)) planned.push_back(GoOrCome());
   if (OneIn(2)) planned.push_back(LateAnswers());
+  if (OneIn(3)) planned.push_back("frames are uneven");
   if (OneIn(3)) planned.push_back("let " + std::to_string(OneIn(4) ? 200 + Roll(800) : 1 + Roll(30)) + " hours pass");
   if (OneIn(3)) planned.push_back("publish");
   if (OneIn(6)) planned.push_back("the store sells lumora.crystals.small");

@@ -1,5 +1,6 @@
 #include "ui/hud/map_rest.h"
 
+#include "engine/device/input.h"
 #include "engine/objects/world.h"
 #include "ui/hud/chest_view.h"
 #include "ui/hud/hud_state_machine.h"
@@ -14,7 +15,7 @@ void MapRest::Inject(Injector& needs) {
   needs(world);
 }
 
-void MapRest::StartOver() { since = world->clock.real; }
+void MapRest::StartOver() { since = world->clock.now; }
 
 HudStateMachine* MapRest::Hud() { return hud ? hud->Get<HudStateMachine>().get() : nullptr; }
 
@@ -32,8 +33,8 @@ bool MapRest::IsFree() {
 
 std::optional<double> MapRest::Seconds() {
   if (!Hud()) return {};
-  if (!IsFree()) StartOver();
-  return world->clock.real - since;
+  if (!IsFree() || world->Use<Input>().WentDown()) StartOver();
+  return world->clock.now - since;
 }
 
 }  // namespace lumora

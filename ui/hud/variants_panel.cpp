@@ -79,7 +79,7 @@ void HudVariantsContainerView::Update() {
   constexpr double Calm = 2;  // seconds
   World& world = GetWorld();
   const Input& input = world.Use<Input>();
-  if (!input.Touches().empty()) calmSince = world.clock.now;
+  if (input.WentDown()) calmSince = world.clock.now;
   if (!selectedView || confirmButton->Owner().IsActive()) return;
   if (world.clock.now - calmSince >= Calm) confirmButton->Owner().SetActive(true);
   if (input.WentDown() && !UIUtils::RectOnScreen(*variantsRootObject).Contains(input.Position())) Hop();
