@@ -63,14 +63,14 @@ void HudVariantsContainerView::Reset() {
   selectedView = expectedDefaultSelectedVariant = nullptr;
   hudVariantDescription->Owner().SetActive(false);
   isLocked = false;
-  UpdateConfirmButtons();
+  LetConfirm(false);
 }
 
 void HudVariantsContainerView::SetDefaultVariant() {
   isLocked = false;
   if (!expectedDefaultSelectedVariant) return;
   OnSelectedHandler(expectedDefaultSelectedVariant.Get());
-  confirmButton->Owner().SetActive(selectedView->CachedEntity->IsWorn);  // which changes nothing
+  LetConfirm(selectedView->CachedEntity->IsWorn);  // which changes nothing
   calmSince = GetWorld().clock.now;
 }
 
@@ -81,7 +81,7 @@ void HudVariantsContainerView::Update() {
   const Input& input = world.Use<Input>();
   if (input.WentDown()) calmSince = world.clock.now;
   if (!selectedView || confirmButton->Owner().IsActive()) return;
-  if (world.clock.now - calmSince >= Calm) confirmButton->Owner().SetActive(true);
+  if (world.clock.now - calmSince >= Calm) LetConfirm(true);
   if (input.WentDown() && !UIUtils::RectOnScreen(*variantsRootObject).Contains(input.Position())) Hop();
 }
 
@@ -104,7 +104,7 @@ void HudVariantsContainerView::OnSelectedHandler(const HudVariantView* selected)
     hudVariantDescription->Set(*view.CachedEntity, i);
     OnSelectedEvent.Fire(view.CachedEntity->MissionId);
   }
-  UpdateConfirmButtons();
+  LetConfirm(selectedView.Get());
 }
 
 void HudVariantsContainerView::OnConfirmHandler() {
@@ -115,9 +115,9 @@ void HudVariantsContainerView::OnConfirmHandler() {
   Call(OnVariantConfirmed, variant->MissionId);
 }
 
-void HudVariantsContainerView::UpdateConfirmButtons() {
-  confirmButton->Owner().SetActive(selectedView.Get());
-  confirmButtonDesaturated->Owner().SetActive(!selectedView);
+void HudVariantsContainerView::LetConfirm(bool may) {
+  confirmButton->Owner().SetActive(may);
+  confirmButtonDesaturated->Owner().SetActive(!may);  // which says what to do
 }
 
 void HudVariantsContainerView::Hide() {

@@ -37,7 +37,7 @@ class HudVariantsContainerView final : public Component {
   void Add(const std::shared_ptr<HudVariantViewEntity>& variant);
   void OnSelectedHandler(const HudVariantView* selected);
   void OnConfirmHandler();
-  void UpdateConfirmButtons();
+  void LetConfirm(bool may);
   void Hop();
 
   Ref<Button> confirmButton, confirmButtonDesaturated;
