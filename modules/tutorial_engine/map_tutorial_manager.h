@@ -28,8 +28,8 @@ struct TutorialProgressPlayerProfile : BasePlayerProfile {
 };
 
 // Plays one tutorial at a time over the map, step by step. A step blocks the screen only while it can be done and all
-// that it points at shows, for which the camera sees: else its elements go, and the player's taps are his own until then.
-// One that cannot be done for good ends.
+// that it points at shows, for which the camera sees: else its elements go, and the player's taps are his own until
+// then. One that cannot be done for good ends.
 class MapTutorialManager final : public IMapTutorialsManager {
  public:
   enum class TutorialState { None, Playing, WaitForEndStepCondition };
