@@ -70,7 +70,7 @@ void Input::MovePointer(Vec2 to) {
   reports.push_back([=, this] {
     for (const Button& button : buttons)
       if (button.wentDown || button.wentUp) return false;  // it happened where the pointer was
-    if (IsDown()) return DragTouch(MouseFinger, to);
+    if (IsDown() || FindTouch(MouseFinger)) return DragTouch(MouseFinger, to);
     position = to;
     return true;
   });

@@ -56,6 +56,20 @@ TEST_F(InputTest, TheLastFingerIsThePointer) {
   EXPECT_EQ(Frame(), "Cancelled 5 Still 80 held");
 }
 
+TEST_F(InputTest, TheMouseDragsOnBesideAFinger) {
+  input.MovePointer({10, 0});
+  input.Press();
+  Frame();
+  input.TouchDown(7, {100, 0});
+  input.TouchUp(7, {100, 0});
+  EXPECT_EQ(Frame(), "Still 10 Began 100 down");
+  EXPECT_EQ(Frame(), "Still 10 Ended 100 up");
+  input.MovePointer({30, 0});
+  EXPECT_EQ(Frame(), "Moved 30 free");
+  input.Release();
+  EXPECT_EQ(Frame(), "Ended 30 free");
+}
+
 TEST_F(InputTest, AFingerThatRestsTouchesNothing) {
   const TouchHistory& history = world.Use<TouchHistory>();
   input.TouchDown(7, {1, 0});
