@@ -84,13 +84,13 @@ bool ScrollView::Catch() {
 }
 
 void ScrollView::DragBegin(const Pointer& pointer) {
-  held = true;
+  finger = pointer.finger;
   velocity = {};
   grip = Window().ToLocal(pointer.world).XY();
 }
 
 void ScrollView::Drag(const Pointer& pointer) {
-  if (!held) return;
+  if (finger != pointer.finger) return;
   dragged = true;
   const Vec2 point = Window().ToLocal(pointer.world).XY();
   Vec2 distance = point - std::exchange(grip, point);
@@ -103,7 +103,9 @@ void ScrollView::Drag(const Pointer& pointer) {
   if (elasticity <= 0) MoveBy(Excess());
 }
 
-void ScrollView::DragEnd(const Pointer&) { held = false; }
+void ScrollView::DragEnd(const Pointer& pointer) {
+  if (finger == pointer.finger) finger.reset();
+}
 
 void ScrollView::Scroll(const Pointer&, Vec2 steps) {
   velocity = {};
@@ -114,7 +116,8 @@ void ScrollView::Scroll(const Pointer&, Vec2 steps) {
 // --- movement
 
 void ScrollView::Enabled() {
-  held = dragged = false;
+  finger.reset();
+  dragged = false;
   velocity = {};
   Object& window = viewport ? *viewport : Owner();
   window.GetOrAdd<ClipArea>();
@@ -127,7 +130,7 @@ void ScrollView::LateUpdate() {
   ReadBars();
   const auto seconds = static_cast<float>(GetWorld().clock.realDelta);
   const Vec2 place = content->GetPlace().position;
-  if (std::exchange(dragged, false) || held) {
+  if (std::exchange(dragged, false) || finger) {
     if (seconds > 0) velocity = Lerp(velocity, (place - lastContent) / seconds, std::min(1.0f, seconds * 10));
   } else {  // a long frame is some short ones, or the content would fly out of its window
     constexpr float ShortFrame = 1 / 30.0f;

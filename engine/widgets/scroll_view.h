@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/widgets/controls.h"
 
 namespace lumora {
@@ -40,7 +42,8 @@ class ScrollView final : public Component, public IPointerDrag, public IPointerS
   void ReadBars();
   void ShowBars();
 
-  bool held = false, dragged = false;  // now; in this frame
+  std::optional<int> finger;  // that holds it: the last of several
+  bool dragged = false;       // in this frame
   Vec2 velocity, grip, lastPosition, lastContent;
   Vec2 shownPosition;  // by the bars
 };

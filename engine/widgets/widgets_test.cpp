@@ -466,6 +466,27 @@ TEST_F(UiTest, AQuickSwipeMovesAListAndPressesNothing) {
   }
 }
 
+TEST_F(UiTest, AListFollowsTheLastOfTwoFingers) {
+  Object& window = Panel("window", {0, 0, 200, 400});
+  window.Add<Image>();
+  Object& content = Panel("content", {0, -2600, 200, 3000}, &window);
+  window.Add<ScrollView>().content = content;
+  const auto after = [&](int finger, float y) {
+    input.TouchMove(finger, {50, y});
+    world.Step(0.02);
+    return content.WorldCorners().topRight.y - 400;
+  };
+  input.TouchDown(1, {50, 0});
+  world.Step(0.02);
+  EXPECT_NEAR(after(1, 120), 100, 0.1);
+  input.TouchDown(2, {50, 300});
+  world.Step(0.02);
+  EXPECT_NEAR(after(2, 330), 110, 0.1);
+  EXPECT_NEAR(after(1, 130), 110, 0.1) << "the other one only rests there";
+  input.TouchUp(1, {50, 130});
+  EXPECT_NEAR(after(2, 350), 130, 0.1);
+}
+
 TEST_F(UiTest, AListThatGlidesStaysInItsWindowInALongFrame) {
   Object& window = Panel("window", {0, 0, 200, 400});
   window.Add<Image>();
