@@ -131,9 +131,10 @@ void MapTutorialManager::OnFrame() {
 }
 
 void MapTutorialManager::ShowOrWait(StepState now) {
-  const bool isReady = now != StepState::Missing && !map->TurnsTo(CurrentStep()) && now == StepState::Open;
+  const bool turns = map->TurnsTo(CurrentStep());
+  const bool isReady = now == StepState::Open && !turns;
   Block(isReady);
-  missingFor = now == StepState::Missing && map->IsAtRest() ? missingFor + world->clock.delta : 0;
+  missingFor = now == StepState::Missing && !turns && map->IsAtRest() ? missingFor + world->clock.delta : 0;
   if (isReady && world->clock.now >= showsFrom) PlayCurrentStepInternal();
   if (missingFor >= Patience) EndStep();
 }

@@ -357,6 +357,17 @@ TEST_F(MapTutorialsTest, HaveTheCameraGoToWhatTheyPointAtOnceNobodyDragsTheMap) 
   EXPECT_EQ(Shown()->Position().XY(), Vec2(540, 960));
 }
 
+TEST_F(MapTutorialsTest, GoOnWhenTheCameraCannotShowWhatTheyPointAt) {
+  game.world.Find("Camera")->Add<CameraController>();
+  game.world.Create("Tree").SetPosition({3000, 0, 0});
+  game.world.Create("Bush").SetPosition({-3000, 0, 0});
+  MapTutorialStep step = EndBy(AnyClickEndStepCondition());
+  step.Elements = {Element(On("Tree")), Element(On("Bush"))};
+  Show({step});
+  Wait(10);
+  EXPECT_THAT(Completed(), ElementsAre("lesson"));
+}
+
 TEST_F(MapTutorialsTest, AreSilentWhenOneOfTheThingsThatTheyPointAtIsGone) {
   game.world.Create("Tree");
   Object& bush = game.world.Create("Bush");

@@ -45,6 +45,8 @@ bool IsBelow(const Object* object, const Object& top) {
   return object != nullptr;
 }
 
+bool Shows(const Object* anchor) { return anchor && anchor->IsActive() && anchor->WorldScale().x != 0; }
+
 bool IsInSight(const Rect& place, World& world) {
   const Vec2 screen = world.Use<Drawing>().ScreenSize(), middle = place.Center();
   return Rect{0, 0, screen.x, screen.y}.Contains(middle);
@@ -98,10 +100,10 @@ StepState MapWatch::StateOf(const MapTutorialStep& step, const Object& tutorialC
 }
 
 StepState MapWatch::StateOfAnchor(const Object* anchor) const {
-  if (!anchor || !anchor->IsActive() || anchor->WorldScale().x == 0) return StepState::Missing;
+  if (!Shows(anchor)) return StepState::Missing;
   if (const BasePopup* popup = Popup(); popup && !IsBelow(anchor, popup->Owner())) return StepState::Covered;
   const auto place = PlaceOnScreen(*anchor);
-  return place && IsInSight(*place, *world) ? StepState::Open : StepState::Covered;
+  return place && IsInSight(*place, *world) ? StepState::Open : StepState::Missing;
 }
 
 StepState MapWatch::StateOfButton(const Object& button, const Object& tutorialCanvas) const {
@@ -145,8 +147,9 @@ std::optional<Rect> MapWatch::PlaceOnMap(const MapTutorialStep& step) const {
   std::optional<Rect> all;
   for (const std::string& path : AnchorsOf(step)) {
     const Object* const anchor = FindSceneObjectByPath(*world, path);
-    const Canvas* const canvas = anchor ? Canvas::Topmost(*anchor) : nullptr;
-    if (!anchor || (canvas && canvas->mode != CanvasMode::World)) continue;
+    if (!Shows(anchor)) return {};
+    const Canvas* const canvas = Canvas::Topmost(*anchor);
+    if (canvas && canvas->mode != CanvasMode::World) continue;
     const auto place = PlaceOnScreen(*anchor);
     all = all && place ? all->With(*place) : place;
   }

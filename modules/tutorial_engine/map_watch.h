@@ -21,8 +21,8 @@ struct MapTutorialStep;
 // Whether the player can do now what a step asks for.
 enum class StepState {
   Open,
-  Covered,  // not now: something lies over the map or a target, or it is out of sight
-  Missing   // not at all: its button is switched off, or something that it points at does not show
+  Covered,  // not now: something lies over the map or a target, or its button is out of sight
+  Missing   // not at all, unless the camera turns: its button is switched off, or something it points at is not seen
 };
 
 // Knows what goes on around the map, and sees to it that the player sees what a step is about.
