@@ -484,6 +484,24 @@ TEST_F(GoodsOfTwoDevices, MakeNoSavesWhileTheEconomyIsAwayForHours) {
   EXPECT_EQ(Coins(), 120);
 }
 
+TEST_F(GoodsOfTwoDevices, TakeNoMoreRoomEachTheLongerAFlightLasts) {
+  Restart(phone);
+  server.GoDown();
+  int level = 0;
+  const auto sizeAfterAnotherHour = [&] {
+    for (int minutes = 0; minutes < 60; ++minutes) {
+      phone.ShiftClock(std::chrono::seconds(61));
+      Play(phone, 'L' + std::to_string(++level));
+    }
+    return static_cast<double>(std::filesystem::file_size(phone.Use().paths.User.TallyholdQueue));
+  };
+  const double size = sizeAfterAnotherHour();
+  EXPECT_LT(sizeAfterAnotherHour(), 2.2 * size);
+  server.ComeBack();
+  phone.Wait(60);
+  EXPECT_EQ(Coins(), 1300);
+}
+
 TEST_F(GoodsOfTwoDevices, AreSentWhileTheGameGoesOnSaving) {
   Restart(phone);
   server.FailNext("CofferUpdateService/update", Fault::Delay(std::chrono::milliseconds(5)), LocalBackend::Always);

@@ -46,11 +46,10 @@ bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
   const DateTime now = sdk.device.utcNow();
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || data.IsBehind() || std::chrono::abs(now - StampedAt) < Lasts) return false;
-  const std::string earlier = std::exchange(Stamp, data.PlayerProfile()->Renew(Stamp));
+  if (Stamp.empty() || std::chrono::abs(now - StampedAt) < Lasts || !data.Awaits(Stamp)) return false;
+  Former = {Stamp};
+  Stamp = data.PlayerProfile()->Renew(Stamp);
   StampedAt = now;
-  if (data.Awaits(earlier)) Former.clear();
-  Former.push_back(earlier);
   data.SavePlayerProfile(true);
   return true;
 }

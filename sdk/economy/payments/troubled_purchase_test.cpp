@@ -263,5 +263,33 @@ TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {
   EXPECT_EQ(Shown("Crystal", "gifts"), 50);
 }
 
+// The buyer waits behind a window that nothing else closes. An earlier answer may be missing, too.
+TEST_F(TroubledPurchases, AreToldThoughNobodyRenewsTheToken) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  int crystals = 0;
+  for (const bool isAnswerMissing : {false, true}) {
+    SCOPED_TRACE(isAnswerMissing);
+    OpenShop();
+    if (isAnswerMissing) {
+      for (const char* call : {"grant", "UserProfile"}) server.FailNext(call, Fault::Reset());
+      QVInventory::GrantItems(Crystals(5));
+      crystals += 5;
+      phone.Wait(1);
+    }
+    phone.ShiftClock(std::chrono::hours(25));
+    server.MoveClock(std::chrono::hours(25));
+    server.FailNext("loginWithPrimaryId", Fault::Status(503), LocalBackend::Always);
+    phone.Wait(10);
+    Buy(SmallCrystals);
+    crystals += 50;
+    phone.Wait(60);
+    EXPECT_EQ(heard, Texts(1 + isAnswerMissing, "done"));
+    EXPECT_EQ(Shown("Crystal"), crystals);
+    server.Heal();
+    phone.Wait(60);
+    EXPECT_EQ(Counted("Crystal"), crystals);
+  }
+}
+
 }  // namespace
 }  // namespace lumora

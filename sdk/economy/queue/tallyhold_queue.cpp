@@ -25,6 +25,8 @@ bool TellsInventory(const TallyholdQueueRequestBase& request) {
 bool DefaultQueueModifierOnRequestFail(const TallyholdQueueRequestBase& failed, TallyholdRequests& queue) {
   const auto isChange = [](const auto* request) { return dynamic_cast<const InventoryChangeRequest*>(request); };
   if (!isChange(&failed) || dynamic_cast<const GrantItemsRequest*>(&failed)) return false;
+  const auto* const move = dynamic_cast<const TradeRequest*>(&failed);
+  if (move && IsPassageId(move->FromBucket.Bucket)) return false;  // another device has brought it home
   return std::erase_if(queue, [&](const auto& request) { return isChange(request.get()); }) > 0;
 }
 

@@ -1,5 +1,6 @@
 #include "sdk/economy/queue/user_profile_controller.h"
 
+#include "backend/rpc/client_transport.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/economy/queue/tallyhold_exceptions.h"
@@ -19,7 +20,7 @@ void UserProfileController::RetrieveFullUserProfile(
     onFail(std::make_exception_ptr(CommonFailureTallyholdException(failure.Message)));
   };
   userProfileService.Retrieve({}, {}, backend::shared::OffsetLimit{.Limit = INT16_MAX, .Offset = offset}, onAnswer,
-                              onFail);
+                              onFail, {}, &TransportFactory::TransportContextJwtFailOnAuth);  // a buyer may be waiting
 }
 
 void RetrieveUserProfileRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {

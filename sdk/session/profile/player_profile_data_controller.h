@@ -12,7 +12,8 @@ namespace lumora {
 
 namespace backend {
 class IAuthenticator;
-}
+struct ClientTransportContext;
+}  // namespace backend
 
 class IPlayerProfileConverter {
  public:
@@ -99,7 +100,8 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   // --- player_profile_loading.cpp: the backend's copy
   using Answer = backend::coffer::FilteredCofferResponse;
   using Fetched = backend::Either<backend::shared::GenericFailure, Answer>;
-  void Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail);
+  void Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail,
+             const backend::ClientTransportContext* context = nullptr);
   void OnFetched(const Answer& answer, const Load& load);
   bool MustWait(const Answer& answer);
   void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);

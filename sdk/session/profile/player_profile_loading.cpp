@@ -61,17 +61,18 @@ void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onS
         };
         LoadRemotePlayerProfile([=] { tell(differs); }, tell);
       },
-      onFail);
+      onFail, &TransportFactory::TransportContextJwtFailOnAuth);  // a buyer may be waiting
 }
 
 // An answer that others have overtaken would make this device's own saves look like another one's, so it asks again.
-void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail) {
+void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail,
+                                        const backend::ClientTransportContext* context) {
   client.Query.FetchFiltered(
       OwnQuery(),
       [=, this, known = storage.Remote().LastKnownRemoteSaveVersion](const Fetched& answer) {
-        storage.Remote().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail);
+        storage.Remote().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
       },
-      onFail);
+      onFail, {}, context);
 }
 
 void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& load) {
