@@ -603,7 +603,9 @@ TEST_P(OneWhoMeetsABackup, HasAllGoodsOnce) {
   for (int won = 5; won < 9; ++won) {
     if (when == Comes::BeforeTheStart || won > 5) phone.Launch();
     phone.Wait(1);
-    if (won > 5) EXPECT_EQ(Coins(), 10 * won);
+    if (won > 5) {
+      EXPECT_EQ(Coins(), 10 * won);
+    }
     EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 10 * won);
     Win(1);
     phone.Wait(10);
