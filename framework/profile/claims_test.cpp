@@ -106,6 +106,14 @@ struct GoodsOfTwoDevices : OnlineTest {
     CopyData(phone.device.persistentData, tablet.device.persistentData);
     phone.ShiftClock(std::chrono::minutes(2));
   }
+  // It lies in a drawer since, with a won level whose goods the server still awaits.
+  void LetTabletOweTen() {
+    server.SetHostAway("tallyhold", true);
+    Play(tablet, "L1");
+    tablet.Wait(1);
+    tablet.Quit();
+    server.SetHostAway("tallyhold", false);
+  }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
   void ExpectEverywhere(int coins) {
     for (TestDevice* device : {&phone, &tablet}) Restart(*device);
@@ -344,11 +352,7 @@ TEST_F(GoodsOfTwoDevices, ArriveOnceThoughTheirAnswerIsLostWhileAnotherDeviceLie
 
 // A gain then takes three calls: into a bucket of its own, on to where it belongs, and the end of that bucket.
 TEST_F(GoodsOfTwoDevices, ArriveOnceWhicheverOfTheirCallsFailsWhileAnotherDeviceStillOwesSome) {
-  server.SetHostAway("tallyhold", true);
-  Play(tablet, "L1");
-  tablet.Wait(1);
-  tablet.Quit();
-  server.SetHostAway("tallyhold", false);
+  LetTabletOweTen();
   Restart(phone);
 
   const auto win = [] { QVInventory::GrantItems(SomeCoins(10)); };
@@ -403,11 +407,7 @@ TEST_F(GoodsOfTwoDevices, ArriveOnceWhicheverOfTheirCallsFailsWhileAnotherDevice
 }
 
 TEST_F(GoodsOfTwoDevices, AreFoundOnTheirWayWhenTheirOwnDeviceIsGone) {
-  server.SetHostAway("tallyhold", true);
-  Play(tablet, "L1");
-  tablet.Wait(1);
-  tablet.Quit();
-  server.SetHostAway("tallyhold", false);
+  LetTabletOweTen();
   Restart(phone);
   server.FailNext("InventoryService/trade", Fault::Status(503), LocalBackend::Always);
   Play(phone, "L2");

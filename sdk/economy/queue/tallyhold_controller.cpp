@@ -97,8 +97,8 @@ void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles
   for (const auto& [claim, goods] : costs)
     for (const auto& [item, amount] : goods) comesBack[item] -= amount;
 
-  std::vector<std::shared_ptr<GrantItemsRequest>> stillForgotten;
-  TallyholdRequests queue = State.RequestsQueue;  // which stays whole if the profile throws
+  std::vector<std::shared_ptr<GrantItemsRequest>> stillForgotten;  // no server has heard that it was to come back
+  TallyholdRequests queue = State.RequestsQueue;                   // which stays whole if the profile throws
   const size_t dropped = std::erase_if(queue, [&](const Request& request) {
     auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
     if (!change || change->IsCurrentRequest()) return false;
@@ -181,9 +181,10 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
 }
 
 void TallyholdController::TakeGoods(const Served& served) {
-  if (State.HasServerForgotten && sdk.Get<PlayerProfileDataController>().IsBehind())
-    return;  // until a new start brings it back
-  if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
+  if (State.HasServerForgotten) {
+    if (sdk.Get<PlayerProfileDataController>().IsBehind()) return;  // a new start brings it back
+    BringBackForgotten(served.Inventory);
+  }
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
   storeController->subscriptions.SetSubsAndDeliveries(served.SubsAndDeliveries);
