@@ -91,8 +91,12 @@ void InformationPopupView::Describe(Fields& fields) {
   fields("copyToClipboardButton", copyToClipboardButton);
 }
 
+void InformationPopupView::Inject(Injector& needs) {
+  needs(localization);
+  needs(userInfoManager);
+}
+
 void InformationPopupView::Initialized() {
-  if (userIdLabel) userIdLabel->text = Data()->UserId;
   if (appVersionLabel) appVersionLabel->text = Data()->AppVersion;
 }
 
@@ -104,8 +108,15 @@ void InformationPopupView::Start() {
   }));
 }
 
+// The first login brings the number, perhaps only now.
+void InformationPopupView::Update() {
+  const Guid number = userInfoManager->GetPrimaryId();
+  if (userIdLabel) userIdLabel->text = number.IsEmpty() ? "—" : number.Text();
+  if (copyToClipboardButton) copyToClipboardButton->Owner().SetActive(!number.IsEmpty());
+}
+
 Routine InformationPopupView::Copy() {
-  Device::Current().writeClipboard(Data()->UserId);
+  Device::Current().writeClipboard(userInfoManager->GetPrimaryId().Text());
   const Ref<Text> label = copyToClipboardButton->Owner().InChildren<Text>();
   if (!label) co_return;
   label->text = localization->GetTranslation("Copied!");

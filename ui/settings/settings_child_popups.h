@@ -64,8 +64,9 @@ class ChangingNamePopupView final : public SettingsChildPopup<"ChangeNamePopup">
 class InformationPopupView final : public SettingsChildPopup<"InformationPopup"> {
  public:
   void Describe(Fields& fields) override;
-  void Inject(Injector& needs) override { needs(localization); }
+  void Inject(Injector& needs) override;
   void Start() override;
+  void Update() override;
 
  private:
   void Initialized() override;
@@ -74,6 +75,7 @@ class InformationPopupView final : public SettingsChildPopup<"InformationPopup">
   Ref<Text> userIdLabel, appVersionLabel;
   Ref<Button> copyToClipboardButton;
   std::shared_ptr<ILocalizationManager> localization;
+  std::shared_ptr<IUserInfoManager> userInfoManager;
   Routines::Handle copying;
 };
 

@@ -10,7 +10,6 @@ class SettingsViewManager : public ISettingsViewManager {
   void Inject(Injector& needs) {
     popups.Inject(needs);
     needs(audioManager);
-    needs(userInfoManager);
     needs(avatarManager);
     needs(userNameManager);
     needs(appVersionManager);
@@ -22,7 +21,6 @@ class SettingsViewManager : public ISettingsViewManager {
     shown.IsSoundEnabled = audioManager->IsFxEnabled();
     shown.Name = userNameManager->GetName();
     if (shown.Name == UserNameManager::DEFAULT_NAME) shown.Name = localization->GetTranslation("Guest");
-    shown.UserId = userInfoManager->GetPrimaryId().Text();
     shown.AppVersion = appVersionManager->Version();
     shown.AvatarId = avatarManager->GetCurrentAvatar();
     shown.AllAvatarsIds = avatarManager->GetAllIds();
@@ -33,7 +31,6 @@ class SettingsViewManager : public ISettingsViewManager {
  private:
   PopupOpener popups;
   std::shared_ptr<IAudioManager> audioManager;
-  std::shared_ptr<IUserInfoManager> userInfoManager;
   std::shared_ptr<IAvatarManager> avatarManager;
   std::shared_ptr<IUserNameManager> userNameManager;
   std::shared_ptr<IAppVersionManager> appVersionManager;

@@ -13,7 +13,7 @@ namespace lumora {
 
 // What the settings show. The popup shares it with those that open over it, which change it.
 struct SettingsPopupViewEntity {
-  std::string UserId, AppVersion, Name;
+  std::string AppVersion, Name;
   bool IsSoundEnabled = false;
   std::string AvatarId;
   std::vector<std::string> AllAvatarsIds;

@@ -2,6 +2,7 @@
 #include "framework/commands/command_sequence.h"
 #include "ui/settings/settings_child_popups.h"
 #include "ui/testing.h"
+#include "ui/user_info/user_info_manager.h"
 
 namespace lumora {
 
@@ -46,8 +47,9 @@ class Settings : public ShellTest {
                  {"class": "Button"}, {"class": "ChangeAvatarPopupAvatarView", "avatarButton": "One"}]}]})"},
              {"Name.json", R"({"components": [{"class": "ChangingNamePopupView", "userNameInputField": "Field"}],
                  "children": [{"name": "Field", "components": [{"class": "InputField"}]}]})"},
-             {"About.json", R"({"components": [{"class": "InformationPopupView", "copyToClipboardButton": "Copy"}],
-                 "children": [{"name": "Copy", "components": [{"class": "Button"}, {"class": "Text"}]}]})"}}}},
+             {"About.json", R"({"components": [{"class": "InformationPopupView", "userIdLabel": "Id",
+                 "copyToClipboardButton": "Copy"}], "children": [{"name": "Id", "components": [{"class": "Text"}]},
+                 {"name": "Copy", "components": [{"class": "Button"}, {"class": "Text"}]}]})"}}}},
           std::move(modules));
     QVApi::Init(project->Get<IPlayerProfileManager>()->GetInstance(), {});
     project->Get<PreloaderCommandSequence>()->ExecuteCommands();
@@ -105,10 +107,21 @@ TEST_F(Settings, ANewNameShowsAtOnceAndAnEmptyOneIsIgnored) {
 }
 
 TEST_F(Settings, ThePlayersIdIsCopiedAndTheButtonSaysSoForAMoment) {
+  struct Ids : UserInfoManager {
+    Guid GetPrimaryId() override { return id; }
+    Guid id;
+  };
+  const auto ids = std::make_shared<Ids>();
+  project->Rebind<IUserInfoManager>().Instance(ids);
   Press("Info");
+  EXPECT_EQ(At<Text>("Id").text, "—");
+  EXPECT_FALSE(At<Button>("Copy").IsWorking()) << "there is nothing to copy before the first login";
+  ids->id = Guid::New();
+  Step(1);
+  EXPECT_EQ(At<Text>("Id").text, ids->id.Text());
   for (int times = 0; times < 2; ++times) {
     Press("Copy");
-    EXPECT_EQ(Device::Current().readClipboard(), project->Get<IUserInfoManager>()->GetPrimaryId().Text());
+    EXPECT_EQ(Device::Current().readClipboard(), ids->id.Text());
     EXPECT_EQ(At<Text>("Copy").text, "Copied!");
     Step(100);
     EXPECT_EQ(At<Text>("Copy").text, "Copy");
