@@ -6,6 +6,7 @@
 #include "framework/contracts/views.h"
 #include "modules/event_sales/event_assets.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/economy/payments/qv_payment.h"
 
 namespace lumora {
 
@@ -26,6 +27,7 @@ GameEvent GameEventWithSalesMapper::Map(const QVGameEvent& event) {
 }
 
 void GameEventsWithSalesViewManager::Inject(Injector& needs) {
+  needs(signalBus);
   needs(purchaser);
   needs(messages);
   needs(localization);
@@ -85,12 +87,21 @@ void GameEventsWithSalesViewManager::Purchase(BaseSkinnableSalePopup& popup, con
   const auto done = [popup = Ref(popup)](bool success) {
     if (popup) popup->OnPurchaseCompletedHandler(success);
   };
+  const auto failed = [=, this](const std::exception& error) {
+    harmlessEnd.reset();
+    if (const auto* const refusal = dynamic_cast<const QVPaymentFailException*>(&error);
+        refusal && refusal->IsHarmless())
+      harmlessEnd = {std::make_shared<QVPaymentFailException>(*refusal),
+                     std::make_shared<OfferConfigEntity>(OfferConfigEntity{.TallyholdPackageId = package})};
+    done(false);
+  };
   purchaser->Purchase(
-      package.Text(), "", [done](const auto&) { done(true); }, [done](const std::exception&) { done(false); });
+      package.Text(), "", [done](const auto&) { done(true); }, failed);
 }
 
 void GameEventsWithSalesViewManager::OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success) {
   if (success) return popup.Close();
+  if (harmlessEnd) return signalBus->Fire(*harmlessEnd);  // the shop has words for it
   messages->ShowPopup({localization->GetTranslation("Oops!"), localization->GetTranslation("Something went wrong.")});
 }
 

@@ -56,12 +56,14 @@ class GameEventsWithSalesViewManager final : public ITickable {
   void Purchase(BaseSkinnableSalePopup& popup, const Guid& package);
   void OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success);
 
+  std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<IShopPurchaser> purchaser;
   std::shared_ptr<IMessagePopupViewManager> messages;
   std::shared_ptr<ILocalizationManager> localization;
   PopupOpener popups;
   MapRest rest;
   std::vector<Sale> waiting;
+  std::optional<OnPurchaseFailSignal> harmlessEnd;  // of the last purchase
   bool wasOnMap = false, wasWelcomed = false;
 };
 

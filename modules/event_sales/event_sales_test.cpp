@@ -3,6 +3,7 @@
 #include "modules/event_sales/sale_popups.h"
 #include "modules/game_events/testing.h"
 #include "modules/testing.h"
+#include "sdk/economy/payments/qv_payment.h"
 
 namespace lumora {
 namespace {
@@ -14,10 +15,10 @@ struct Till : PlaceholderShopPurchaser {
   using PlaceholderShopPurchaser::Purchase;
   void Purchase(const std::string& package, const std::string&, Success, OnFailure failure) override {
     asked.push_back(package);
-    fail = [failure] { failure(std::runtime_error("declined")); };
+    fail = [failure](const std::exception& error) { failure(error); };
   }
   std::vector<std::string> asked;
-  Callback fail;
+  OnFailure fail;
 };
 struct Messages : IMessagePopupViewManager {
   void ShowPopup(const BaseMessagePopupDataEntity&) override { ++shown; }
@@ -86,15 +87,35 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
   popup.Init(popups->opened.back());
   popups->opened.back()->OnOpened(popup);
+  const std::runtime_error error("declined");
   popup.BuyRandomPackage();
-  till->fail();
+  till->fail(error);
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
   popups->opened.back()->OnClosed(popup);
-  till->fail();
+  till->fail(error);
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
   EXPECT_THAT(till->asked, SizeIs(2));
+}
+
+TEST_F(EventSales, LeaveItToTheShopToTellWhatIsNoFailure) {
+  using enum QVPaymentFailException::ReasonEnum;
+  Begin(Content());
+  view.OnWelcomed();
+  view.OnMapEntered();
+  auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
+  popup.Init(popups->opened.back());
+  popups->opened.back()->OnOpened(popup);
+  int told = 0;
+  const Subscription shop = events->game.project.Get<SignalBus>()->On<OnPurchaseFailSignal>(
+      [&](const auto& signal) { told += signal.Error != nullptr; });
+  for (const auto reason : {UserCancelled, ExistingPurchasePending, PaymentDeclined, DuplicateTransaction}) {
+    popup.BuyRandomPackage();
+    till->fail(QVPaymentFailException(reason, ""));
+  }
+  EXPECT_EQ(told, 3);
+  EXPECT_EQ(messages->shown, 1) << "the bank has declined";
 }
 
 TEST_F(EventSales, ThatLackSomethingCostOneErrorAndStayAway) {

@@ -8,16 +8,6 @@
 #include "sdk/whole/qv_api.h"
 
 namespace lumora {
-namespace {
-
-// Somebody has changed his mind, or his bank, or an earlier order has yet to end.
-bool IsOrdinary(const QVPaymentFailException& refusal) {
-  using enum QVPaymentFailException::ReasonEnum;
-  return refusal.Reason == UserCancelled || refusal.Reason == PaymentDeclined ||
-         refusal.Reason == ExistingPurchasePending || refusal.Reason == DuplicateTransaction;
-}
-
-}  // namespace
 
 void ShopManager::Inject(Injector& needs) {
   needs(signalBus);
@@ -109,7 +99,8 @@ void ShopManager::PurchasePackage(const OfferPurchaseEntity& purchase) {
       },
       [=, this](const std::exception& error) {
         const auto* const refusal = dynamic_cast<const QVPaymentFailException*>(&error);
-        if (refusal && IsOrdinary(*refusal))
+        if (refusal &&
+            (refusal->IsHarmless() || refusal->Reason == QVPaymentFailException::ReasonEnum::PaymentDeclined))
           ZemblaLogger::Log("Purchase failed: {0}", {error.what()});
         else
           ZemblaLogger::LogError("Purchase failed: {0}", {error.what()});

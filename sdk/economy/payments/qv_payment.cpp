@@ -28,6 +28,12 @@ QVPaymentFailException::QVPaymentFailException(ReasonEnum reason, std::string id
       Reason(reason),
       Id(std::move(id)) {}
 
+bool QVPaymentFailException::IsHarmless() const {
+  using enum ReasonEnum;
+  return Reason == UserCancelled || Reason == ExistingPurchasePending || Reason == DuplicateTransaction ||
+         Reason == StoreNotInited;
+}
+
 QVPaymentFailException::ReasonEnum PaymentFailReasonMapper::Map(PurchaseFailureReason reason) {
   using Reason = QVPaymentFailException::ReasonEnum;
   if (reason < PurchaseFailureReason::PurchasingUnavailable || reason >= PurchaseFailureReason::Unknown)

@@ -28,6 +28,10 @@ struct QVPaymentFailException : std::runtime_error {
   QVPaymentFailException(ReasonEnum reason, std::string id);
   QVPaymentFailException(ReasonEnum reason, const Guid& package) : QVPaymentFailException(reason, package.Text()) {}
 
+  // Nothing has gone wrong: the player has changed his mind, an earlier order is still on its way, or the store has yet
+  // to answer for the first time.
+  bool IsHarmless() const;
+
   ReasonEnum Reason;
   std::string Id;  // of the product or the package
 };
