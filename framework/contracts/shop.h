@@ -190,6 +190,7 @@ struct IOfferProviderViewManager : Interface {
 
 // --- signals
 
+struct OnStoreInitializedSignal {};  // the packages have their prices
 struct OnShopViewOpenedSignal {};
 struct OnShopViewClosedSignal {};
 struct OnPurchaseStartedSignal {};

@@ -40,8 +40,8 @@ void DeclareContractSignals(SignalBus& signals) {
   Declare<InventoryUpdatedSignal, LockInventoryItemsSignal, UnlockInventoryItemSignal, OpenInventoryButtonClickedSignal,
           OnLivesUpdatedSignal, OnTimeBonusCollectedSignal, OnRelicTrailsVisibleSignal, OnRelicTrailsDataUpdateSignal>(
       signals);
-  Declare<OpenShopSignal, OnShopViewOpenedSignal, OnShopViewClosedSignal, OnPurchaseStartedSignal,
-          OnHardCurrencyPurchaseInitiatedSignal, OnHardCurrencyPurchaseSuccessSignal,
+  Declare<OnStoreInitializedSignal, OpenShopSignal, OnShopViewOpenedSignal, OnShopViewClosedSignal,
+          OnPurchaseStartedSignal, OnHardCurrencyPurchaseInitiatedSignal, OnHardCurrencyPurchaseSuccessSignal,
           OnSoftCurrencyPurchaseSuccessSignal, OnPurchaseFailSignal>(signals);
   Declare<StartCollectingRewardsSignal, EndCollectingRewardsSignal, MoveParticlesSignal, SetAnimatedAmountModeSignal,
           StartSpecificRewardsSignal, StartChestOpeningFlowSignal, ChestResponseSignal,

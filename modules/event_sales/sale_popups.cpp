@@ -22,9 +22,8 @@ void SalePackageView::Describe(Fields& fields) {
   fields("wares", wares);
 }
 
-void SalePackageView::Show(const QVPackage& package, IItemsIconsManager& pictures, ILocalizationManager& localization) {
-  title->text = localization.GetTranslation(package.LocalizedInfo.LocalizedTitle);
-  price->text = package.LocalizedInfo.LocalizedPriceString;
+void SalePackageView::Show(const QVPackage& package, IItemsIconsManager& pictures) {
+  tag.Show(package.Id, title, price);
   for (size_t i = 0; i < wares.size(); ++i) {
     wares[i].Container->SetActive(i < package.Goods.size());
     if (i >= package.Goods.size()) continue;
@@ -55,7 +54,7 @@ void PackagesSalePopup::Initialized() {
   title->text = localization->GetTranslation(Data()->Title);
   for (const QVPackage& package : Data()->PackageId) {
     auto& view = *Instantiate(*container, *packageTemplate, packagesContainer.Get()).Get<SalePackageView>();
-    view.Show(package, *itemsIconsManager, *localization);
+    view.Show(package, *itemsIconsManager);
     Keep(view.buyButton->onClick.On([this, id = package.Id] {
       if (!OnPurchaseStarted || busyObject->IsActive()) return;
       SetBusy(true);

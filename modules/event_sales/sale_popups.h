@@ -3,6 +3,7 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/views.h"
+#include "framework/views/package_tag.h"
 #include "modules/event_sales/event_sales.h"
 
 namespace lumora {
@@ -18,13 +19,15 @@ class SalePackageView final : public Component {
   };
   Ref<Button> buyButton;
 
-  void Show(const QVPackage& package, IItemsIconsManager& icons, ILocalizationManager& localization);
+  void Show(const QVPackage& package, IItemsIconsManager& icons);
   size_t Places() const { return wares.size(); }
   void Describe(Fields& fields) override;
+  void Inject(Injector& needs) override { tag.Inject(needs); }
 
  private:
   Ref<Text> title, price;
   std::vector<Ware> wares;  // places for its goods; the empty ones are hidden
+  PackageTag tag;
 };
 
 // Shows each package with its price until the sale ends. While one is being bought, nothing else can be tapped.

@@ -43,6 +43,7 @@ void ShopManager::StartStore(Callback success, OnFailure failure) {
       [this, success](const QVStore&) {
         initializationInProgress = false;
         ZemblaLogger::Log("Store initialized.");
+        signalBus->Fire(OnStoreInitializedSignal{});
         Call(success);
       },
       [this, failure](std::exception_ptr error) {

@@ -1,7 +1,9 @@
 #include "engine/assets/assets.h"
+#include "engine/widgets/controls.h"
 #include "framework/contracts/level_analytics.h"
 #include "framework/placeholders/game_module_placeholders.h"
 #include "framework/testing.h"
+#include "framework/views/package_tag.h"
 #include "modules/shop/shop_manager.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/payments/testing.h"
@@ -86,6 +88,33 @@ TEST_F(GameShop, StartsItsStoreOnce) {
   EXPECT_THAT(heard, ElementsAre("first"));
   EXPECT_TRUE(shop->IsInitialized());
   EXPECT_FALSE(shop->InitializationInProgress());
+}
+
+TEST_F(GameShop, NothingCanBeBoughtBeforeTheStoreHasToldItsPrice) {
+  struct Card {
+    Card(Container& project, World& world, const Guid& package) : button(world.Create("Buy").Add<Button>()) {
+      Object& label = world.Create("Price");
+      label.SetParent(&button.Owner());
+      price = label.Add<Text>();
+      project.Inject(tag);
+      tag.Show(package, {}, price);
+    }
+    std::string Shown() const { return price->text + (button.interactable ? "" : ", closed"); }
+    Button& button;
+    Ref<Text> price;
+    PackageTag tag;
+  };
+  store.initializationFailure = InitializationFailureReason::PurchasingUnavailable;
+  store.cents["lumora.crystals.large"] = std::nullopt;  // it sells only the others
+  const Card small(*project, phone.GetWorld(), SmallCrystals), large(*project, phone.GetWorld(), LargeCrystals);
+  Pass();
+  EXPECT_EQ(small.Shown(), "—, closed");
+  store.initializationFailure.reset();
+  StartStore();
+  EXPECT_EQ(small.Shown(), "1.99 USD");
+  EXPECT_EQ(large.Shown(), "—, closed");
+  const Card later(*project, phone.GetWorld(), SmallCrystals);
+  EXPECT_EQ(later.Shown(), "1.99 USD");
 }
 
 TEST_F(GameShop, SellsPackagesForMoneyWithATransaction) {

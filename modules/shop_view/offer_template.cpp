@@ -105,6 +105,7 @@ void LumoraOfferTemplate::Describe(Fields& fields) {
 void LumoraOfferTemplate::Inject(Injector& needs) {
   needs(iconMapper);
   needs(localization);
+  tag.Inject(needs);
 }
 
 void LumoraOfferTemplate::CheckContent(ContentCheck& check) const { check.MustCall(*this, "OnBuyButtonPressed"); }
@@ -137,11 +138,10 @@ bool LumoraOfferTemplate::ShowPriceInItems(const SoftCurrencyItemAndAmountEntity
 }
 
 bool LumoraOfferTemplate::ShowPriceInMoney() {
-  const auto package = PackageOf(*offer);
-  if (!package) return false;
+  if (!PackageOf(*offer)) return false;
   if (costIcon) costIcon->Owner().SetActive(false);
-  Show(bundleOrTitleName, localization->GetTranslation(package->LocalizedInfo.LocalizedTitle));
-  Show(costText, package->LocalizedInfo.LocalizedPriceString);
+  Show(bundleOrTitleName, localization->GetTranslation(offer->TitleLocalizationKey));  // until the store has its own
+  tag.Show(offer->TallyholdPackageId, bundleOrTitleName, costText);
   return true;
 }
 

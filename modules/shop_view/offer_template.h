@@ -4,6 +4,7 @@
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/shop.h"
 #include "framework/contracts/views.h"
+#include "framework/views/package_tag.h"
 #include "puzzle/view/pre_game_boosters.h"
 #include "ui/icon_map/lumora_icon_mapper.h"
 
@@ -68,6 +69,7 @@ class LumoraOfferTemplate final : public Component, public IOfferView {
   Ref<Text> bundleOrTitleName, costText;
   Ref<Image> costIcon;
   Ref<LumoraOfferRewards> offerRewards;
+  PackageTag tag;  // for money
   std::shared_ptr<ILumoraIconMapper> iconMapper;
   std::shared_ptr<ILocalizationManager> localization;
 };

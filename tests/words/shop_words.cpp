@@ -36,6 +36,12 @@ std::span<const Word> ShopWords() {
        [](GameRun& run, const Blanks& with) {
          StoreOf(run).nextOutcomes.push_back(LocalStore::Outcome::Late(static_cast<float>(with.Number())));
        }},
+      {"the store goes", "in this run: it tells no prices to who asks now",
+       [](GameRun& run, const Blanks&) {
+         StoreOf(run).initializationFailure = InitializationFailureReason::PurchasingUnavailable;
+       }},
+      {"the store comes", "and tells them again",
+       [](GameRun& run, const Blanks&) { StoreOf(run).initializationFailure.reset(); }},
       {"the store sells WORD", "this product, unasked, as when a parent has agreed at last",
        [](GameRun& run, const Blanks& with) { StoreOf(run).Sell(with.Text(), {}); }},
   };
