@@ -20,7 +20,7 @@ void FindBinaries(const Json& json, std::vector<const Json*>& found) {
 Manuscript::Manuscript(const Places& places, DateTime now, const Ledger* published)
     : vocabulary(Vocabulary::Of(places.content)),
       values{vocabulary, now, places.made / "drawn", places.made / "won"},
-      shipped(places.made / "ledger.json") {
+      shipped(places.made / "ledger.json", now) {
   values.versionOf = [](const std::string&, const std::string& bytes) {
     return IdOf(bytes) % HighestShippedFileVersion + 1;
   };

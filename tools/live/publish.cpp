@@ -16,7 +16,7 @@ std::filesystem::path LedgerOf(const ContentStore& store) { return store.folder.
 class Publication {
  public:
   Publication(const Places& places, const ContentStore& store, DateTime now)
-      : store(store), now(now), ledger(LedgerOf(store)), manuscript(places, now, &ledger) {}
+      : store(store), now(now), ledger(LedgerOf(store), now), manuscript(places, now, &ledger) {}
 
   // The root holds the content and the code.
   std::vector<std::string> Make(const std::filesystem::path& root, const std::filesystem::path& folder,
@@ -36,7 +36,7 @@ class Publication {
     WarnOfEnds(ContentStore::GameEvents, sources.events, folder, warn);
     WarnOfEnds(ContentStore::Experiments, sources.experiments, folder, warn);
 
-    store.RemoveOutdated(ledger.EditionsStillOn(now));
+    store.RemoveOutdated(ledger.EditionsStillOn());
 
     // Players who still have what was shipped fetch its delayed files from its own bundle.
     PutShipped("", shippedConfig);
@@ -103,7 +103,7 @@ class Publication {
   uint32_t VersionOfFile(const std::string& name, const std::string& bytes) {
     const std::string key = "files/" + name;
     if (!ledger.Holds(key, bytes))
-      ledger.Enter(key, std::max(ledger.Find(key).version, HighestShippedFileVersion) + 1, bytes, now);
+      ledger.Enter(key, std::max(ledger.Find(key).version, HighestShippedFileVersion) + 1, bytes);
     return ledger.Find(key).version;
   }
 
@@ -117,7 +117,7 @@ class Publication {
     const uint32_t version = isAsShipped && shipped > published ? shipped : std::max(published, shipped) + 1;
     if (kind == ContentStore::Flows && version > UINT16_MAX) throw std::runtime_error(key + " has no version left");
     news.push_back("published " + key + ": version " + std::to_string(version));
-    return ledger.Enter(key, version, content, now);
+    return ledger.Enter(key, version, content);
   }
 
   Ledger::Entry Put(std::string_view kind, const Document& document) {

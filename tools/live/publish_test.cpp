@@ -217,9 +217,11 @@ TEST_F(Editions, TellMutationsTheirNumber) {
 }
 
 TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
-  PublishOn(4, R"("starts": "2027-03-01T00:00:00Z", "ends": "2027-03-05T00:00:00Z")");
+  const Json seenOver = PublishOn(4, R"("starts": "2027-03-01T00:00:00Z", "ends": "2027-03-05T00:00:00Z")");
   EXPECT_THAT(PublishOn(6), ElementsAre("left out gameevents/Fair: it ended at 2027-03-05T00:00:00Z"));
   EXPECT_THAT(All("gameevents"), IsEmpty());
+  PublishOn(4);  // the clock was two days ahead
+  EXPECT_NE(First("gameevents").At("id"), seenOver.At("id"));
 }
 
 TEST_F(Editions, GoOnWhenASlipIsTakenBack) {
@@ -263,11 +265,18 @@ TEST_F(Editions, GoOnWhenASlipIsTakenBack) {
 TEST_F(Editions, ThatBeganBeforeAnybodyCountedThemGoOn) {
   const std::string dates = R"("starts": "-1d", "ends": "+4d")";
   PublishOn(2, dates);
-  const auto forgetEdition = [file = store.folder.string() + ".ledger.json"] {
+  const auto changeEntry = [file = store.folder.string() + ".ledger.json"](const auto& change) {
     Json ledger = Json::Parse(ReadFile(file).value());
-    ledger["gameevents/Fair"].Remove("edition");
+    change(ledger["gameevents/Fair"]);
     WriteFile(file, ledger.Write());
   };
+  const auto forgetEdition = [&] { changeEntry([](Json& entry) { entry.Remove("editions"); }); };
+  const Json first = First("gameevents");
+  changeEntry([](Json& entry) {  // as it was when a ledger knew only the last one
+    entry["edition"] = Json(entry.At("editions").Items()[0]);
+    entry.Remove("editions");
+  });
+  EXPECT_EQ(PublishOn(3, dates), first);
   forgetEdition();
   const Json old = PublishOn(4, dates);
   EXPECT_EQ(Dates(old), "01 to 06");
@@ -275,6 +284,43 @@ TEST_F(Editions, ThatBeganBeforeAnybodyCountedThemGoOn) {
   EXPECT_NE(PublishOn(7, dates).At("id"), old.At("id"));
   forgetEdition();
   EXPECT_NE(PublishOn(20, dates).At("id"), old.At("id")) << "it was over long ago";
+}
+
+// Devices never take up again what they have seen over, by whichever clock.
+TEST_F(Editions, AreThereWhateverTheClockTells) {
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {}})");
+  const struct {
+    const char* story;
+    std::vector<std::pair<int, char>> starts;  // the day that the clock tells, and which edition is on
+  } cases[] = {
+      {"ahead once", {{100, 'a'}, {160, 'b'}, {101, 'b'}, {107, 'b'}, {108, 'c'}, {159, 'd'}, {160, 'd'}, {166, 'e'}}},
+      {"ahead by years, many times", {{100, 'a'}, {900, 'b'}, {102, 'b'}, {903, 'b'}, {104, 'b'}, {907, 'c'}}},
+      {"ahead by a day, when one ends", {{100, 'a'}, {107, 'b'}, {106, 'b'}, {107, 'b'}, {114, 'c'}}},
+      {"behind once", {{100, 'a'}, {40, 'a'}, {102, 'a'}, {106, 'a'}, {107, 'b'}}},
+      {"behind by some days", {{100, 'a'}, {96, 'a'}, {101, 'a'}, {107, 'b'}}},
+      {"behind until a network is there", {{100, 'a'}, {2, 'a'}, {1, 'a'}, {103, 'a'}, {1, 'a'}, {107, 'b'}}},
+      {"behind for weeks", {{100, 'a'}, {40, 'a'}, {46, 'a'}, {47, 'b'}, {111, 'c'}}},
+      {"ahead, right, behind, right", {{100, 'a'}, {160, 'b'}, {101, 'b'}, {40, 'b'}, {102, 'b'}, {108, 'c'}}},
+      {"behind, ahead, right", {{100, 'a'}, {40, 'a'}, {160, 'b'}, {101, 'b'}, {107, 'b'}, {108, 'c'}}},
+  };
+  for (const auto& [story, starts] : cases) {
+    SCOPED_TRACE(story);
+    std::filesystem::remove_all(store.folder);
+    Remove("store.ledger.json");
+    std::vector<std::string> ids;
+    for (const auto& [day, edition] : starts) {
+      SCOPED_TRACE(std::to_string(day) + ' ' + edition);
+      now = DateTime(2027, 1, 1, 15, 0, 0, 0, DateTime::Kind::Utc) + day * 24h;
+      EXPECT_THAT(Publish(), testing::Not(testing::Contains(HasSubstr("warning"))));
+      const Json listed = First("gameevents");
+      const auto known = std::ranges::find(ids, listed.At("id").Text());
+      EXPECT_EQ('a' + (known - ids.begin()), edition);
+      if (known == ids.end()) ids.push_back(listed.At("id").Text());
+      EXPECT_LE(listed.At("startsAt").Text(), now.WireText());
+      EXPECT_GT(listed.At("endsAt").Text(), now.WireText());
+      EXPECT_LE(listed.At("endsAt").Text(), (now + 7 * 24h).WireText());
+    }
+  }
 }
 
 TEST_F(Editions, AreNamedByTheExperimentsOnThemWhichHaveTheirOwn) {

@@ -66,7 +66,7 @@ class Shipment {
     if (!ledger.Holds(key, content)) {
       const Pace pace = source == FileSource::Flow ? FlowPace : DocumentPace;
       const int64_t steps = (now.ToUtc() - DateTime(2026, 1, 1)) / pace.step;
-      ledger.Enter(key, std::max<int64_t>(steps, ledger.Find(key).version + pace.room), content, now);
+      ledger.Enter(key, std::max<int64_t>(steps, ledger.Find(key).version + pace.room), content);
     }
 
     Json delayed = Json::List();
