@@ -222,6 +222,8 @@ TEST_F(Editions, AreLeftOutOnceTheyAreOverForGood) {
   EXPECT_THAT(All("gameevents"), IsEmpty());
   PublishOn(4);  // the clock was two days ahead
   EXPECT_NE(First("gameevents").At("id"), seenOver.At("id"));
+  PublishOn(7, R"("starts": "-1d", "ends": "2027-03-09T00:00:00Z")");
+  EXPECT_THAT(PublishOn(20), ElementsAre("left out gameevents/Fair: it ended at 2027-03-09T00:00:00Z"));
 }
 
 TEST_F(Editions, GoOnWhenASlipIsTakenBack) {

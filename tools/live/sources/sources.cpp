@@ -87,7 +87,7 @@ Sources::Period Sources::ReadPeriod(std::string_view kind, const std::string& na
                                std::chrono::hours(FlagAt(source, "deviceTime") ? 12 : 0);
   const auto countedFrom = [&](DateTime day) {
     const DateTime starts = DateOf(source.At("starts"), day), ends = DateOf(source.At("ends"), day);
-    if (ends <= starts) source.At("ends").Fail("it ends before it starts");
+    if (ends <= starts && ends.ToUtc() > values.now.ToUtc()) source.At("ends").Fail("it ends before it starts");
     return Period{starts, ends, {.day = day, .over = ends.ToUtc() + afterItsEnd}};
   };
 
