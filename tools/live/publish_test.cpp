@@ -202,17 +202,18 @@ TEST_F(Editions, KeepIdAndDatesWhileTheyAreOnAndComeAgainAsOthers) {
   EXPECT_NE(PublishOn(14, forEach).At("id"), fourth.At("id"));
 }
 
-TEST_F(Editions, TellMutationsTheirNumber) {
-  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {"prize": 1}, "mutations": {"turns":
-      {"path": "content", "segments": {"first": {"who": "$edition == 1", "values": {"prize": 2}}}}}})");
+TEST_F(Editions, TellConditionsTheirNumber) {
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "who": "$edition > 0", "content": {"prize": 1},
+      "mutations": {"turns": {"path": "content", "segments": {"first":
+      {"who": "$edition == 1", "values": {"prize": 2}}}}}})");
   for (const auto& [day, number] : {std::pair(1, 1), {7, 1}, {8, 2}, {14, 2}, {20, 3}}) {
     PublishOn(day);
     const Json listed = First("gameevents");
     const std::string id = listed.At("id").Text(), version = listed.At("version").Number();
     const std::string place = "gameevents/" + id.substr(id.find(':') + 1) + '/' + version;
-    const Json event = Json::Parse(store.Read(place + "/config.json").value());
-    const Json who = event.At("mutations").Items()[0].At("segments").Items()[0].At("segment").At("expression");
-    EXPECT_EQ(who.At("bo").At("left").At("li").At("value").Int(), number) << day;
+    const std::string event = store.Read(place + "/config.json").value();
+    const std::string compared = R"("left":{"li":{"value":)" + std::to_string(number) + "}}";
+    EXPECT_NE(event.find(compared), event.rfind(compared)) << "in both, on day " << day;
   }
 }
 

@@ -128,7 +128,8 @@ Document Sources::ReadEvent(const std::string& name, const Json& source) {
   set("exclusive", "nbo", exclusive);
   set("exposure", "ndb", ShareAt(source, "exposure", 1));
   set("minVersion", "nst", MinVersionOf(source));
-  set("targetSegment", "nfo", ConditionAt(source, "who", {values.vocabulary.traits}));
+  set("targetSegment", "nfo",
+      ConditionAt(source, "who", {.traits = values.vocabulary.traits, .edition = values.edition}));
   if (const Json* ladder = source.Find("ladder"))
     set("leaderboard", "nle", Known(values.vocabulary.ladders, *ladder, "ladder"));
   if (const Json* segments = source.Find("ladderSegments")) {
