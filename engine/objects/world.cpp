@@ -38,6 +38,7 @@ void World::Step(double seconds) {
   clock.real += seconds;
   clock.delta = std::min(seconds * clock.scale, LongestStep);
   clock.now += clock.delta;
+  if (focused && seconds >= Absence) TellFocus();
   const auto fire = [this](Phase phase) { phases[static_cast<size_t>(phase)].Fire(); };
 
   RunPosted();
@@ -325,8 +326,12 @@ void World::MoveToScene(Object& root, Scene& scene) { root.SetParent(scene.top.g
 void World::SetFocus(bool now) {
   if (focused == now) return;
   focused = now;
-  for (Component* component : All<Component>()) log::Guarded([&] { component->Focus(now); });
-  focusChanged.FireEach([](const auto& call) { log::Guarded(call); }, now);
+  TellFocus();
+}
+
+void World::TellFocus() {
+  for (Component* component : All<Component>()) log::Guarded([&] { component->Focus(focused); });
+  focusChanged.FireEach([](const auto& call) { log::Guarded(call); }, focused);
 }
 
 void World::Quit() {

@@ -46,6 +46,7 @@ enum class Phase {
 class World {
  public:
   static constexpr double LongestStep = 0.1;  // of game time: a long load does not make animations jump
+  static constexpr double Absence = 60;       // real seconds; no frame takes as long, unless the machine has slept
 
   World();
   ~World();
@@ -119,6 +120,8 @@ class World {
   bool IsQuitting() const { return quitting; }
   bool IsStartingAnew() const { return startingAnew; }
   void Quit();  // tells every component; the program ends after it
+  // True stands for each return of the player: also when the program has stood still for long, and never lost the
+  // focus.
   Event<bool> focusChanged;
   Event<> lowMemory;  // the system asks for memory back
 
@@ -145,6 +148,7 @@ class World {
   void Bury(Object& object);
   void Bury(Component& component);
   void EndFrame();
+  void TellFocus();
   template <class Call>
   void ForEachContainer(Call call);
 

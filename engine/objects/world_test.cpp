@@ -162,6 +162,19 @@ TEST_F(WorldTest, UsingAnEmptyReferenceCostsOneErrorAndTheFrameGoesOn) {
   EXPECT_TRUE(isTold);
 }
 
+TEST_F(WorldTest, AMachineThatHasSleptTellsThatThePlayerReturns) {
+  std::vector<bool> news;
+  const Subscription hearing = world.focusChanged.On([&](bool focused) { news.push_back(focused); });
+  const auto sleep = [&] { world.Step(World::Absence); };
+  world.Step(World::Absence / 2);
+  EXPECT_THAT(news, testing::IsEmpty()) << "a long load";
+  sleep();
+  EXPECT_THAT(news, ElementsAre(true));
+  world.SetFocus(false);
+  sleep();
+  EXPECT_THAT(news, ElementsAre(true, false)) << "nobody has come back yet";
+}
+
 TEST_F(WorldTest, AComponentThatGoesMayTakeItsObjectAlong) {
   struct Captain : Component {
     void Disabled() override { GetWorld().DestroyNow(Owner()); }

@@ -1,11 +1,18 @@
 #include "engine/time/frame_pace.h"
 
 #include <algorithm>
+#include <ctime>
 #include <thread>
 
 #include "engine/objects/world.h"
 
 namespace lumora {
+
+FramePace::Clock::time_point FramePace::Clock::now() {
+  timespec time;
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+}
 
 void FramePace::Step() {
   using Seconds = std::chrono::duration<double>;

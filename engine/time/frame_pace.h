@@ -26,7 +26,11 @@ class FramePace {
   bool IsDrawn() const { return isDrawn; }  // this frame
 
  private:
-  using Clock = std::chrono::steady_clock;
+  // Goes on while the machine sleeps, which the standard's steady clock does not.
+  struct Clock : std::chrono::steady_clock {
+    using time_point = std::chrono::time_point<Clock>;
+    static time_point now();
+  };
 
   World& world;
   const std::shared_ptr<const void> hurry = std::make_shared<char>();

@@ -446,6 +446,16 @@ TEST_F(Telemetry, BeginsASessionAfterAnHourAway) {
   EXPECT_EQ(UserTrait<int>{"$Engagement.SessionsPlayedLast7Days"}.Get(), 3);
 }
 
+TEST_F(Telemetry, DoesNotCountTheSleepOfTheMachineAsPlay) {
+  phone.Wait(40);
+  phone.ShiftClock(24h);
+  phone.GetWorld().Step(24 * 60 * 60);
+  phone.Wait(40);
+  EXPECT_EQ(QVTelemetry::TotalSessionsPlayed(), 2);
+  EXPECT_EQ(QVTelemetry::TotalDaysPlayedDevice(), 2);
+  for (const QVSessionInfo& session : QVTelemetry::SessionList()) EXPECT_LT(session.SessionLength, 1min);
+}
+
 TEST_F(Telemetry, IsNotMisledByAClockThatTheServerCorrects) {
   for (const TimeSpan ahead : {24h * 40, -24h * 40}) {
     phone.Reinstall();
