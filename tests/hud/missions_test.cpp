@@ -369,7 +369,7 @@ TEST_F(MissionRoad, ATaskThatIsPaidInTheJournalStartsThoughItsTimeRunsOut) {
   OpenJournal();
   for (const TaskView* row : game->world.All<TaskView>())
     if (row->TaskEntity->TaskId == "water") row->Owner().InChildren<Button>()->Click();
-  game->world.clock.now += 110;
+  game->world.Step(110);
   player->Wait(3);
   EXPECT_EQ(StarsShown(), "0");
   EXPECT_TRUE(IsDone("water"));
@@ -382,7 +382,7 @@ TEST_F(MissionRoad, ATaskWhoseTimeRunsOutLeavesTheOpenJournal) {
                                [&](const TaskView* row) { return row->TaskEntity->TaskId == id; });
   };
   EXPECT_TRUE(isListed("water"));
-  game->world.clock.now += 110;
+  game->world.Step(110);
   player->Wait(0.5);
   EXPECT_FALSE(isListed("water"));
   EXPECT_TRUE(isListed("mend"));
@@ -408,7 +408,7 @@ TEST_F(MissionRoad, AMissionMayCoolDownAndComeBackDuringALevel) {
   player->Tap("Level 1");
   player->Tap("Got it!");
   for (const int seconds : {110, 60}) {
-    game->world.clock.now += seconds;
+    game->world.Step(seconds);
     player->Wait(0.1);
   }
   player->Play(Player::Skill::Hopeless);

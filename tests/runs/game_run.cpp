@@ -120,6 +120,11 @@ void GameRun::PassHours(int hours) {
   for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
 }
 
+void GameRun::Sleep(int hours) {
+  OwnServer().MoveClock(std::chrono::hours(hours));
+  running->game.world.Step(std::chrono::seconds(std::chrono::hours(hours)).count());
+}
+
 void GameRun::SetClockAhead(int hours) {
   if (running) throw Disappointment("the game runs already");
   ahead = std::chrono::hours(hours);

@@ -71,6 +71,7 @@ class GameRun {
   LiveDesk Desk() const { return LiveDesk(folder); }
   DateTime Now() const;                            // on the device's clock
   void PassHours(int hours);                       // while the player is away; for the later runs, too
+  void Sleep(int hours);                           // the whole machine, with the game in front; in the last run
   void SetClockAhead(int hours);                   // of the server's, in this run; throws once the game runs
   void ReturnBy(const std::string& notification);  // by its text
   Guid PlayerId();

@@ -59,7 +59,7 @@ void MissionBaseNode::SetAvailableState(bool wasEver, DateTime firstTime, DateTi
   wasEverAvailable = wasEver;
   firstAvailableTime = firstTime;
   currentTime = now;
-  currentTimeSeconds = GetWorld().clock.now;
+  currentTimeSeconds = GetWorld().clock.real;
   OnStateChanged();
 }
 

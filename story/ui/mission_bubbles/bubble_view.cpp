@@ -127,7 +127,7 @@ void MapObjectBubbleView::UpdateMapObjectAnimation() {
 
 void MapObjectBubbleView::UpdateTimerText() {
   if (TimerPaused || !timerText) return;
-  const double now = GetWorld().clock.now, left = dataEntity->AvailableCompleteTime - now;
+  const double now = GetWorld().clock.real, left = dataEntity->AvailableCompleteTime - now;
   const bool counts = dataEntity->InfoEntity->Repeatable && dataEntity->AvailableStartTime <= now && left >= 1;
   timerText->text = counts ? UIUtils::TimeSpanToText(std::chrono::duration<double>(left), *localization) : "";
 }

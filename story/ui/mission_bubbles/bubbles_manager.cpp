@@ -27,7 +27,7 @@ void ObjectBubblesManager::Initialize() {
   if (std::exchange(isInitialized, true)) return;
   mapsAreBuilt = services->OnInjectionComplete.On([this](IServices&) { Rebuild(); });
   returning = world->focusChanged.On([this](bool focused) {
-    if (focused) OnInventoryUpdated({});  // the countdowns have stood still
+    if (focused) OnInventoryUpdated({});  // the device's clock may have been set
   });
   Rebuild();
 }
@@ -120,7 +120,7 @@ void ObjectBubblesManager::UpdateWindow(MapObjectBubbleDataEntity& data,
   data.AvailableStartTime = data.AvailableCompleteTime = 0;
   if (!first) return;
   const DateTime* const last = progress.MissionsLastCompleteTime.Find(info.MissionId);
-  data.AvailableStartTime = world->clock.now - info.SinceAvailable(timeManager->GetCurrentTime(), *first, last);
+  data.AvailableStartTime = world->clock.real - info.SinceAvailable(timeManager->GetCurrentTime(), *first, last);
   data.AvailableCompleteTime = data.AvailableStartTime + info.AvailableDuration;
 }
 

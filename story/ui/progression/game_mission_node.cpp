@@ -35,7 +35,7 @@ void MissionNodeBrackwater::OnStateChanged() {
 
 void MissionNodeBrackwater::UpdateRepeatableTimers() {
   const RepeatableMissionModel& repeats = *CommonModel()->GetSubModel<RepeatableMissionModel>();
-  const double now = GetWorld().clock.now;
+  const double now = GetWorld().clock.real;
   const auto sinceRefresh = std::chrono::duration<double>(now - currentTimeSeconds);
   const double sinceAvailable =
       repeats.SinceAvailable(currentTime.ToUtc() + std::chrono::duration_cast<TimeSpan>(sinceRefresh),
@@ -52,7 +52,7 @@ void MissionNodeBrackwater::StopRepeating() {
 void MissionNodeBrackwater::Update() {
   MissionBaseNode::Update();
   if (!isRepeatable || !startWasCalled) return;
-  const double now = GetWorld().clock.now;
+  const double now = GetWorld().clock.real;
   if (now >= cooldownCompleteTime) UpdateRepeatableTimers();
   const bool isOpen = now < availableCompleteTime;
   if (isOpen == isNodeExecuting) return;

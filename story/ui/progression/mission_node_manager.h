@@ -57,7 +57,7 @@ class MissionNodeManager : public INodeManager, public IMissions {
   Ref<MissionBaseNode> lastActiveMission;
   std::shared_ptr<TransactionEntity> signalTransaction;  // of the last manual start
   std::vector<Subscription> listening;
-  Subscription returning;  // of the player, while whose absence the world's clock stood still
+  Subscription returning;  // of the player, who may have set the device's clock
   bool isSuspended = false;
 };
 

@@ -328,6 +328,15 @@ TEST_F(Progression, ARepeatableMissionGoesByTheTimeThatThePlayerWasAway) {
   }
 }
 
+TEST_F(Progression, ARepeatableMissionGoesByTheTimeThatTheProgramStoodStill) {
+  PlayAfter({"hello", "well"});
+  for (const bool isOpen : {false, true}) {
+    game->world.Step(50);
+    Wait();
+    EXPECT_EQ(std::ranges::count(ready, "water") == 1, isOpen);
+  }
+}
+
 TEST_F(Progression, ARepeatableMissionWithAQuestionComesBack) {
   PlayAfter(firstChapter);
   Start("key");
