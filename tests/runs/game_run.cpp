@@ -1,11 +1,13 @@
 #include "tests/runs/game_run.h"
 
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <csignal>
 #include <cstdlib>
 #include <sstream>
 #include <utility>
@@ -47,6 +49,15 @@ namespace lumora {
 // Files, so that later runs know.
 constexpr const char *ServerIsGone = "server_is_gone", *EconomyIsGone = "economy_is_gone",
                      *HoursPassed = "hours_passed";
+
+// Of all that this process writes; answers the limit that was there.
+static rlimit LimitFiles(rlim_t bytes) {
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit now{std::min(bytes, before.rlim_max), before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &now);
+  return before;
+}
 
 struct GameRun::Running {
   Running(const CommandLine& options, GameSetup setup, Vec2 screen)
@@ -114,7 +125,7 @@ DateTime GameRun::Now() const {
 
 void GameRun::PassHours(int hours) {
   passed += std::chrono::hours(hours);
-  WriteFile(folder / HoursPassed, std::to_string(std::chrono::duration_cast<std::chrono::hours>(passed).count()));
+  Note(HoursPassed, std::to_string(std::chrono::duration_cast<std::chrono::hours>(passed).count()));
   if (!running) return;
   if (LocalBackend* const server = running->backend.Local()) server->SetClock(Now() - ahead);
   for (const bool isBack : {false, true}) running->game.world.SetFocus(isBack);
@@ -205,6 +216,13 @@ void GameRun::SetLanguage(const std::string& name) {
   running->game.world.PersistentScene().container->Get<ILocalizationManager>()->SetCurrentLanguage(name);
 }
 
+bool GameRun::Note(const std::string& name, std::string_view text) const {
+  const rlimit limit = LimitFiles(RLIM_INFINITY);
+  const bool isWritten = WriteFile(folder / name, text);
+  LimitFiles(limit.rlim_cur);
+  return isWritten;
+}
+
 void GameRun::ShootForFilm() { Shoot("film/" + std::to_string(100000 + std::lround(GetGame().world.clock.real * 10))); }
 
 void GameRun::Film(int seconds) {
@@ -241,10 +259,10 @@ void GameRun::Shoot(const std::string& name) {
     running->window.emplace(running->game.world, Window::Options{.size = screen, .isWatched = false});
   const auto last = std::exchange(running->picture, running->window->Shoot());
   if (last != running->picture) running->pictureFile = running->picture->EncodePng();
-  WriteFile(folder / (name + ".png"), running->pictureFile);
+  Note(name + ".png", running->pictureFile);
 }
 
-void GameRun::RememberBoard() { WriteFile(folder / "board.txt", GetPlayer().LookAtBoard()); }
+void GameRun::RememberBoard() { Note("board.txt", GetPlayer().LookAtBoard()); }
 
 void GameRun::SeeRememberedBoard() {
   const std::string now = GetPlayer().LookAtBoard(), before = ReadFile(folder / "board.txt").value_or("");
@@ -268,7 +286,7 @@ std::string GameRun::LookAtGoods() {
   return goods;
 }
 
-void GameRun::RememberGoods() { WriteFile(folder / "goods.txt", LookAtGoods()); }
+void GameRun::RememberGoods() { Note("goods.txt", LookAtGoods()); }
 
 void GameRun::SeeRememberedGoods() {
   const std::string now = LookAtGoods(), before = ReadFile(folder / "goods.txt").value_or("");
@@ -307,7 +325,7 @@ std::map<std::string, int> GameRun::LookAtProgress() {
 void GameRun::RememberProgress() {
   std::string lines;
   for (const auto& [what, count] : LookAtProgress()) lines += std::to_string(count) + ' ' + what + '\n';
-  if (!lines.empty()) WriteFile(folder / "progress.txt", lines);
+  if (!lines.empty()) Note("progress.txt", lines);
 }
 
 void GameRun::SeeRememberedProgress() {
@@ -356,13 +374,19 @@ LocalBackend& GameRun::OwnServer() {
 }
 
 void GameRun::SetServerThere(bool isThere) {
-  isThere ? std::filesystem::remove(folder / ServerIsGone) : WriteFile(folder / ServerIsGone, "");
+  isThere ? std::filesystem::remove(folder / ServerIsGone) : Note(ServerIsGone, "");
   if (running) isThere ? OwnServer().ComeBack() : OwnServer().GoDown();
 }
 
 void GameRun::SetEconomyThere(bool isThere) {
-  isThere ? std::filesystem::remove(folder / EconomyIsGone) : WriteFile(folder / EconomyIsGone, "");
+  isThere ? std::filesystem::remove(folder / EconomyIsGone) : Note(EconomyIsGone, "");
   if (running) OwnServer().SetHostAway("tallyhold", !isThere);
+}
+
+void GameRun::SetDiskFull(bool isFull) {
+  std::signal(SIGXFSZ, SIG_IGN);
+  LimitFiles(isFull ? 0 : RLIM_INFINITY);
+  for (const char* const error : {"Can't write all text", "Can't backup", "Cannot write"}) errors.Allow(error);
 }
 
 void GameRun::LoseAnswer(const std::string& method) {

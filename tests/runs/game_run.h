@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/date_time.h"
@@ -80,6 +81,7 @@ class GameRun {
   void GoOnFrom(const std::string& journey);        // where it ended, a day later; throws once the game runs
   void SetServerThere(bool isThere);                // for the later runs, too
   void SetEconomyThere(bool isThere);               // likewise; the rest of the server stays as it is
+  void SetDiskFull(bool isFull);                    // in this run
   void LoseAnswer(const std::string& method);       // once, to such a call, on which the server acts
   void CutOff(const std::string& method);           // such a call, once, before the server acts on it
   void DelayAnswers(int seed);                      // in this run; see late_network.h
@@ -100,6 +102,7 @@ class GameRun {
   [[noreturn]] void Kill();  // ends the process
 
  private:
+  bool Note(const std::string& name, std::string_view text) const;  // a file of the journey; also on a full disk
   void ShootForFilm();
   void Give(const Guid& item, int count);
 
