@@ -27,6 +27,7 @@ ModuleLibraries GameModules() {
       LUMORA_MODULE(BottomStatePanelModule),
       LUMORA_MODULE(CurrencyTextsModule),
       LUMORA_MODULE(NewStartModule),
+      LUMORA_MODULE(ProgressMessagesModule),
       // around the levels
       LUMORA_MODULE(InventoryModule),
       LUMORA_MODULE(InventoryPopupModule),

@@ -45,7 +45,9 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
                      history.isOtherItsSuccessor ? remote.PlayerProfileEntities : nothing);
   merge.isTheirsAGuests = !history.isOtherItsSuccessor;
   merge.keepAside = keepAside;
-  return merge.Run();
+  const bool hasChanged = merge.Run();
+  wasBehind |= history.isOtherItsSuccessor && merge.AreTheirsFurther();
+  return hasChanged;
 }
 
 bool PlayerProfileEntitiesContainer::HasClaims() const {

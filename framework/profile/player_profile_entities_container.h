@@ -38,6 +38,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   // has emptied it.
   bool MergeKnowing(IPlayerProfile& other, const History& history) override;
   bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
+  bool WasBehind() const { return wasBehind; }           // the backend's copy, which this run has taken in
   bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
   std::string Stamp() override;
@@ -54,6 +55,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   ClaimsPlayerProfile& Claims();
 
   ProfileParts PlayerProfileEntities;
+  bool wasBehind = false;
 };
 
 }  // namespace lumora

@@ -228,6 +228,29 @@ TEST_F(ProfileOnDevices, AnAnswerThatComesInPlayWaitsForANewStartEvenOneWithoutA
   ExpectEverywhere(9, 2);
 }
 
+TEST_F(ProfileOnDevices, WhoBeganAnewWithoutTheServerGetsBackWhatHeHadIfThatIsMore) {
+  const auto isBack = [this] {
+    const auto& profile = static_cast<PlayerProfileEntitiesContainer&>(*QVApi::PlayerProfile());
+    return profile.WasBehind() && QVApi::HasBegunAlone();
+  };
+  phone.Launch();
+  Play<ChapterPart>(phone, 3);
+  phone.Reinstall();
+  phone.Launch();
+  EXPECT_FALSE(isBack()) << "he has seen nothing else";
+  for (const int begun : {1, 3, 4}) {
+    phone.Reinstall();
+    server.GoDown();
+    phone.Launch();
+    Play<ChapterPart>(phone, begun);
+    server.ComeBack();
+    Restart(phone);
+    EXPECT_EQ(isBack(), begun < 3);
+    Restart(phone);
+    EXPECT_FALSE(isBack()) << "he knows";
+  }
+}
+
 TEST_F(ProfileOnDevices, AnAnswerThatBringsNothingNewAsksForNoNewStart) {
   phone.Launch();
   Play<MapPart>(phone, 1);

@@ -78,8 +78,10 @@ bool ProfileMerge::MergeLine(Line& line) {
   };
   const bool isForked = std::ranges::any_of(line, &Part::isOursChanged) &&  //
                         std::ranges::any_of(line, &Part::isTheirsChanged);
+  const bool isTheirsFurther = isFurther(&Part::theirs, &Part::ours);
+  areTheirsFurther |= isTheirsFurther;
   bool hasChanged = false;
-  if (isForked && isFurther(&Part::theirs, &Part::ours)) {
+  if (isForked && isTheirsFurther) {
     for (Part& part : line) hasChanged |= Take(part);
   } else if (isForked && isFurther(&Part::ours, &Part::theirs)) {
     for (const Part& part : line)

@@ -19,6 +19,7 @@ class ProfileMerge {
   bool isTheirsAGuests = false;
   std::function<void(const std::string& key, const Json& unreadable)> keepAside;  // of ours, before theirs replaces it
   bool Run();  // true when a part has changed; one that is new here does not count
+  bool AreTheirsFurther() const { return areTheirsFurther; }  // were, in a line at least
 
  private:
   // A part in both copies. Where it is missing or cannot be read, it is as newly made.
@@ -40,6 +41,7 @@ class ProfileMerge {
   ProfileParts& ours;
   const ProfileParts& theirs;
   const ProfileParts& lastKnown;
+  bool areTheirsFurther = false;
 };
 
 }  // namespace lumora

@@ -49,6 +49,10 @@ bool QVApi::KnowsBackendsProfile() {
   return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().KnowsRemoteProfile();
 }
 
+bool QVApi::HasBegunAlone() {
+  return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().HasBegunAlone();
+}
+
 bool QVApi::IsInStep() {
   if (!IsInit()) return false;
   const auto& economy = SdkRuntime::Current()->Get<TallyholdController>();

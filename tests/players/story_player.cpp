@@ -231,6 +231,8 @@ bool StoryPlayer::Listen(const std::string& until) {
       player.Wait(0.5);
     } else if (!isFree) {
       player.Tap(*answer);
+    } else if (player.CanRead("Your progress is back.")) {
+      player.Tap("OK");
     } else if (player.IsInFront("ShopView") && player.CanTap("Close")) {
       player.Tap("Close");  // he buys nothing there
     } else if (player.CanTap("Ready")) {

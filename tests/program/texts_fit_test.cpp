@@ -110,6 +110,7 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
       {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
       {"UI/Dice/TooltipPaper", "Score", "content/resources/scenes/YatzyGameScene.json", "scoreText"},
+      {"error_popups_module/MessagePopup", "Window/Description", "modules/progress_messages", ""},
       {"loading_module/LoadingPopup", "Progress/Text", "", tongue::LoadingStep},
       {"chests_module/ChestSlot", "Available/Name", "content/shipped/config/chests_config.json", "Name"},
       {"chests_module/ChestSlot", "Available/Time", time, ""},

@@ -30,6 +30,7 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
       authenticator(authenticator),
       profileSerializer(std::move(serializer)),
       storage(sdk),
+      hasBegunAlone(storage.HasLocal() && !KnowsRemoteProfile()),
       deferredCallForLoadingRemotePlayerProfile(sdk),
       turnedBack(sdk, false, {0, 1, 5, 30}) {
   if (playerProfile) {

@@ -53,8 +53,9 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
-  std::string Stamp();                    // the profile, for a change of goods; then it is saved
-  bool Awaits(const std::string& stamp);  // the backend, whose profile bears it: its goods may be sent
+  bool HasBegunAlone() const { return hasBegunAlone; }  // on a saved profile, without knowing the remote one
+  std::string Stamp();                                  // the profile, for a change of goods; then it is saved
+  bool Awaits(const std::string& stamp);                // the backend, whose profile bears it: its goods may be sent
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that is loaded before it fails.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   // Of all that the profile counts as received or paid here, but for what still waits.
@@ -125,6 +126,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   backend::IAuthenticator& authenticator;
   const std::unique_ptr<IPlayerProfileSerializer> profileSerializer;
   PlayerProfileStorage storage;
+  const bool hasBegunAlone;
   DeferredCall deferredCallForLoadingRemotePlayerProfile;
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
