@@ -81,7 +81,7 @@ bool BaseBundleFilesOperator::TryToLoadBundle(int64_t id, Stage stage, const Spe
   };
   const auto missing = std::ranges::find_if_not(manifest.Files, isAvailable);
   if (missing == manifest.Files.end()) return Read(folder, DocumentFileName, readSound);
-  TellWhyNotLoaded(folder, Logging::Channel::Warning, Compose("File \"{0}\" is not exists.", {missing->Location}));
+  TellWhyNotLoaded(folder, Logging::Channel::Error, Compose("File \"{0}\" is not exists.", {missing->Location}));
   return false;
 }
 

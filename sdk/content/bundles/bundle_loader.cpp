@@ -117,7 +117,7 @@ void BundleLoader::Keep(const std::string& location, const std::string& bytes) {
   Retry(std::make_exception_ptr(IOException("Can't save \"" + location + "\".")));
 }
 
-// Goes once round the list: the file store may have dropped a file that it had when its turn came.
+// Goes once round the list: the file store may have found damage in a file that it had when its turn came.
 void BundleLoader::FetchNext() {
   retryAttempts = 0;
   retries.Reset();

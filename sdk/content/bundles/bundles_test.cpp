@@ -128,6 +128,37 @@ TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersionOrWhenItIs
   EXPECT_THAT(heard, ElementsAre("bytes of map/1"));
 }
 
+// It is not downloaded twice, and the one that has brought it may go first.
+TEST_F(Bundles, AFileStaysWhileOneThatWaitsOrIsOnItsWayNeedsIt) {
+  bool isFull = false;
+  phone.setup.writeFile = [&](auto& path, auto bytes) { return !isFull && WriteFile(path, bytes); };
+  const std::pair<const char*, std::function<void()>> waysToGo[] = {
+      {"with its bundle", [&] { Folders().RemoveCurrentBundle(7); }},
+      {"on a full disk", [&] { isFull = true, Folders().RemoveCurrentBundle(7); }},
+      {"by itself", [&] { Files().DeleteFile("map/1"); }},
+      {"with all records", [&] { phone.Kill(), WriteFile(OnDisk("files.qv"), "?"), Start(); }}};
+  for (const bool isOnItsWay : {false, true}) {
+    for (const auto& [way, go] : waysToGo) {
+      SCOPED_TRACE(way);
+      phone.Reinstall();
+      listed.clear();
+      Install(7, 1, {FileAt("map/1")});
+      listed.clear();
+      Publish(9, 1, {FileAt("map/1"), FileAt("own/1")});
+      if (isOnItsWay) server.FailNext("own/1", Fault::Status(500));
+      Download();
+      go();
+      phone.Kill();
+      isFull = false;
+      Texts inForce = Start();
+      if (isOnItsWay) Download(), inForce = Apply();
+      EXPECT_THAT(inForce, testing::Contains("9.1"));
+      EXPECT_EQ(Files().GetBinaryFileSync("map/1"), "bytes of map/1");
+      EXPECT_THAT(Requests(), testing::Not(testing::Contains(HasSubstr("map/1"))));
+    }
+  }
+}
+
 TEST_F(Bundles, WhatLeavesTheListNoLongerWaits) {
   Publish(5, 1);
   Publish(9, 1);

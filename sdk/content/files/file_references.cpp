@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <set>
 
+#include "sdk/content/bundles/speed_manifest.h"
+#include "sdk/content/files/binaries_config_operator.h"
 #include "sdk/content/files/file_storage_controller.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/settings/settings.h"
@@ -14,6 +16,18 @@ std::string ReferenceText(ReferenceFile reference) {
   if (reference.Source == FileSource::Config) return "config";
   const bool isEvent = reference.Source == FileSource::Event, isFlow = reference.Source == FileSource::Flow;
   return (isEvent ? "event " : isFlow ? "flow " : "experiment ") + std::to_string(reference.Id);
+}
+
+// Of all bundles that wait or are being downloaded, of whatever kind: their folders and what they need.
+std::vector<std::pair<std::filesystem::path, SpeedManifest>> WaitingBundles(const std::filesystem::path& preparing) {
+  std::vector<std::pair<std::filesystem::path, SpeedManifest>> bundles;
+  std::error_code error;
+  for (std::filesystem::recursive_directory_iterator at(preparing, error), end; at != end; at.increment(error)) {
+    if (at->path().filename() != ManifestFileName) continue;
+    const auto read = [&] { return std::optional(SpeedManifest::Read(ReadFile(at->path()).value_or(""))); };
+    if (auto manifest = NothingOnFailure(read)) bundles.emplace_back(at->path().parent_path(), std::move(*manifest));
+  }
+  return bundles;
 }
 
 }  // namespace
@@ -127,7 +141,7 @@ void FileStorageController::RemoveUnreferenced() {
     file->References.empty() ? removed.push_back(file) : void(kept[location] = file);
   State.Files = std::move(kept);
   SaveUnsaved();
-  for (const Record& file : removed) Discard(*file);
+  Discard(removed);
   for (const Record& file : removed) SafeCallback::Fire(OnFileRemoved, file->Location, file->AbsolutePath);
 }
 
@@ -145,8 +159,24 @@ void FileStorageController::TidyUp() {
 
   std::error_code toldByTheFirstWrite;
   std::filesystem::create_directories(sdk.paths.Bundles.FileStorage, toldByTheFirstWrite);
+  std::set<Path> nameless;
   for (const Path& file : disk.Entries(sdk.paths.Bundles.FileStorage))
-    if (!named.contains(file)) disk.Remove(file);
+    if (!named.contains(file)) nameless.insert(file);
+  RemoveFromDisk(nameless);
+}
+
+// A waiting bundle has not downloaded what it found here, so it takes that along.
+void FileStorageController::RemoveFromDisk(const std::set<Path>& stored) {
+  if (stored.empty()) return;
+  for (const auto& [folder, manifest] : WaitingBundles(sdk.paths.Bundles.Preparing.Folder)) {
+    for (const ReferencedFile& needed : manifest.Files) {
+      const Path file = GetAbsolutePathByLocation(needed.Location), taken = folder / file.filename();
+      if (!stored.contains(file) || disk.Exists(taken)) continue;
+      const std::optional<std::string> bytes = ReadFile(file);
+      if (bytes && SHA256Digest::Get(*bytes) == needed.Sha256) disk.Duplicate(file, taken);
+    }
+  }
+  for (const Path& file : stored) disk.Remove(file);
 }
 
 }  // namespace lumora

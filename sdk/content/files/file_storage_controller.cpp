@@ -205,7 +205,7 @@ void FileStorageController::Restore(const std::string& location) {
 
 bool FileStorageController::DeleteFile(const std::string& location) {
   const Record file = Expect(location);
-  if (file) Discard(*file);
+  if (file) Discard({file});
   return file != nullptr;
 }
 
@@ -267,16 +267,20 @@ void FileStorageController::MarkReady(FileInfo& file, const std::string& bytes) 
   Save();
 }
 
-void FileStorageController::Discard(FileInfo& file) {
-  for (const DownloadCallback& callback : StopDownloading(file.Location)) {
-    sdk.dispatcher.Dispatch([callback, location = file.Location] {
-      FailWith<FileNotReadyException>(callback.onFail, location, NameOfStatus(DownloadStatus::NotDownloaded));
-    });
+void FileStorageController::Discard(const std::vector<Record>& files) {
+  std::set<Path> stored;
+  for (const Record& file : files) {
+    for (const DownloadCallback& callback : StopDownloading(file->Location)) {
+      sdk.dispatcher.Dispatch([callback, location = file->Location] {
+        FailWith<FileNotReadyException>(callback.onFail, location, NameOfStatus(DownloadStatus::NotDownloaded));
+      });
+    }
+    stored.insert(file->AbsolutePath);
+    file->ReadySize = 0;
+    file->Status = DownloadStatus::NotDownloaded;
+    Save();
   }
-  disk.Remove(file.AbsolutePath);
-  file.ReadySize = 0;
-  file.Status = DownloadStatus::NotDownloaded;
-  Save();
+  RemoveFromDisk(stored);
 }
 
 }  // namespace lumora

@@ -22,6 +22,7 @@ class Transfer;
 
 // Keeps the files that live content refers to, each under its location, for as long as a bundle does. A file is shipped
 // with the game, came with its bundle, or is delayed: fetched when somebody asks for it, and tried again without end.
+// No file goes while a bundle that waits or is being downloaded needs it: that one takes it along into its own folder.
 // Failures are those of file_exceptions.h; all callbacks may be empty.
 //
 // Shipped files stand in the resource "Binaries/PACKAGE", a BinariesPackage whose keys are their locations.
@@ -90,12 +91,13 @@ class FileStorageController : public ControllerWithSaveRoutine<FileStorageState>
   void Attempt(const std::string& location);
   std::vector<DownloadCallback> StopDownloading(const std::string& location);
   void MarkReady(FileInfo& file, const std::string& bytes);
-  void Discard(FileInfo& file);
+  void Discard(const std::vector<Record>& files);
 
   // In file_references.cpp
   bool Register(const ReferencedFile& named, ReferenceFile reference, const Path& source);
   bool Place(FileInfo& file, const std::string& bytes, const std::function<bool()>& write);
   void RemoveUnreferenced();
+  void RemoveFromDisk(const std::set<Path>& stored);
   void TidyUp();
 
   const BundlePersistenceManager disk;

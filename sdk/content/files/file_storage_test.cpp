@@ -3,6 +3,7 @@
 #include "sdk/content/files/binaries_config_operator.h"
 #include "sdk/content/files/qv_files.h"
 #include "sdk/content/files/testing.h"
+#include "sdk/core/util/file_utils.h"
 #include "sdk/core/util/hashing.h"
 
 namespace lumora {
@@ -55,6 +56,22 @@ TEST_F(FileStore, AFileStaysForAsLongAsABundleNamesIt) {
   EXPECT_THAT(Requests(), ElementsAre("flows/7/2/both/1"));
   Files().RemoveReference(Flow);
   EXPECT_THAT(NamesIn("fileStorage"), ElementsAre("shared-1"));
+}
+
+TEST_F(FileStore, BundlesOfAllKindsThatWaitForAFileTakeItAlong) {
+  const auto fileAt = [](const std::string& location) { return ContentStore::File{location, BytesOf(location)}; };
+  store.PutBundle(ContentStore::Flows, 8, 1, {"{}", {fileAt("sound/1"), fileAt("spoilt/1")}});
+  const std::string manifest = ZipUtils::Decompress(*store.Read("flows/8/1/manifest.json.zip"));
+  Boot();
+  ASSERT_TRUE(Bring(Flow, {"sound/1", "spoilt/1"}));
+  SpoilOneBit("fileStorage/spoilt-1");
+
+  const std::string kinds[] = {"cfg", "events/8", "experiments/8", "flows/8"};
+  for (const std::string& kind : kinds) WriteFile(OnDisk("bundleFiles/preparing/" + kind + "/manifest.json"), manifest);
+  Files().RemoveReference(Flow);
+  EXPECT_THAT(NamesIn("fileStorage"), IsEmpty());
+  for (const std::string& kind : kinds)
+    EXPECT_THAT(NamesIn("bundleFiles/preparing/" + kind), ElementsAre("manifest.json", "sound-1"));
 }
 
 TEST_F(FileStore, ABundleThatCannotBeRegisteredChangesNothing) {
