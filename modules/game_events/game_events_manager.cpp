@@ -87,16 +87,16 @@ void GameEventsObserver::Inject(Injector& needs) {
 }
 
 void GameEventsObserver::OnLogin() {
-  began = world->clock.real;
+  returning = world->focusChanged.On([this](bool hasFocus) { isCatchingUp |= hasFocus; });
   Look();
   looking = world->EachSecond([this] { Look(); });
 }
 
 bool GameEventsObserver::IsTimeForNews() {
-  constexpr double AtTheStart = 30;  // seconds
+  isCatchingUp &= QVGameEvents::IsExpectingNews();
   if (QVGameEvents::PreparingGameEvents().empty() || !rest.IsFree()) return false;
   const auto hasRunOut = [now = QVTime::ReliableUtcNow()](const QVGameEvent& event) { return event.EndTime() <= now; };
-  return (rest.Seconds() && world->clock.real - began < AtTheStart) ||
+  return (isCatchingUp && rest.Seconds()) ||
          std::ranges::any_of(QVGameEvents::GameEvents(), hasRunOut);  // it is there only because news of it waits
 }
 

@@ -35,8 +35,8 @@ class GameEventsManager : public IGameEventsManager {
 };
 
 // Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
-// over. What is downloaded right after the start comes into force without a loading screen, as soon as the player has
-// the map to himself: whoever comes back after weeks finds what is on. So does news of an event whose end has come.
+// over. What was on when the player came, or came back to the open game, is in force without a loading screen as soon
+// as it is downloaded and he has the map to himself. So is news of an event whose end has come.
 class GameEventsObserver {
  public:
   void Inject(Injector& needs);
@@ -56,8 +56,8 @@ class GameEventsObserver {
   std::shared_ptr<World> world;
   std::vector<Told> told;
   MapRest rest;
-  double began = 0;  // on the world's clock
-  Subscription looking;
+  bool isCatchingUp = true;  // what was on when the player came has not all come yet
+  Subscription looking, returning;
 };
 
 }  // namespace lumora
