@@ -18,6 +18,7 @@ void RelicTrailsGameEventManager::Inject(Injector& needs) {
   needs(time);
   needs(relicTrails);
   needs(rewards);
+  needs(wardrobe);
   needs(tutorialRepository);
   needs(seasonDataMapper);
   needs(world);
@@ -69,7 +70,8 @@ void RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
           : profile->Runs() || event.Participation() != ParticipationEnum::Participate)
     return;
   try {
-    Adopt(event.Id(), {*SeasonEntityWithThresholdsMapper().Map(event.GetRoot()), event.EndTime(), event.Version()});
+    SeasonEntityWithThresholdsMapper mapper(wardrobe);
+    Adopt(event.Id(), {*mapper.Map(event.GetRoot()), event.EndTime(), event.Version()});
   } catch (const std::exception& error) {
     ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
                            {event.Name(), error.what()});
@@ -104,14 +106,16 @@ void RelicTrailsGameEventManager::Look() {
     End(*profile, relicTrails->GetCoinsAmount());
     return Follow();
   }
-  if (const int64_t next = FirstToEnd(); next != profile->ActiveGameEventId) {
-    profile->Run(next, relicTrails->GetCoinsAmount());
-    profileManager->Save();
-    return Follow();
-  }
+  const int64_t next = FirstToEnd();
+  const bool isAnother = next != profile->ActiveGameEventId;
+  if (isAnother) profile->Run(next, relicTrails->GetCoinsAmount());
   for (SeasonWay& way : profile->Aside)
     if (IsOver(way)) profile->Owe(way);
   relicTrails->PayWhatIsOwed();
+  if (isAnother) {  // what that one promises depends on what the player has won
+    profileManager->Save();
+    return Follow();
+  }
   if (!OverForGood().empty()) AskTheServer();
 }
 

@@ -37,6 +37,7 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
   std::shared_ptr<ITimeManager> time;
   std::shared_ptr<RelicTrailsManager> relicTrails;
   std::shared_ptr<RelicTrailsRewardManager> rewards;
+  std::shared_ptr<IPlayerCustomizationManager> wardrobe;
   std::shared_ptr<IRepository<SeasonEntityWithThresholds>> tutorialRepository;
   std::shared_ptr<SeasonDataMapper> seasonDataMapper;
   std::shared_ptr<RelicTrailsPlayerProfile> profile;

@@ -31,8 +31,9 @@ void SeasonWay::Hear(SeasonPromise news) {
   if (Promise)
     for (int i = 0; const ThresholdEntity& before : Promise->Season.Thresholds | std::views::take(ReachedTiers())) {
       if (i == std::ssize(tiers)) tiers.push_back(before);
-      int& needed = tiers[i++].RequiredCoins;
-      needed = std::min(needed, before.RequiredCoins);
+      ThresholdEntity& tier = tiers[i];
+      tier.RequiredCoins = std::min(tier.RequiredCoins, before.RequiredCoins);
+      if (i++ <= LastCompletedThreshold) tier.RewardEntity = before.RewardEntity;
     }
   Promise = std::move(news);
 }

@@ -27,9 +27,9 @@ struct SeasonWay {
   std::optional<SeasonPromise> Promise;
   int CoinsAtEnd = -1;  // that it had when it stepped aside; -1: it runs
 
-  void Hear(SeasonPromise news);            // what is reached neither goes nor gets dearer
-  bool Reach(int coins);                    // true: one more, to be saved
-  int ReachedTiers() const;                 // their number, whatever a damaged record says
+  void Hear(SeasonPromise news);  // what is reached neither goes nor gets dearer, what is claimed shows as it was
+  bool Reach(int coins);          // true: one more, to be saved
+  int ReachedTiers() const;       // their number, whatever a damaged record says
   int64_t CoinsThatCount(int coins) const;  // with those of skips, and at least what the reached tiers need
   int KeptCoins() const;                    // while it stands aside
   bool IsComplete() const;                  // all its tiers are claimed, as far as the promise goes

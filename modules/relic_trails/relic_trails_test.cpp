@@ -159,20 +159,29 @@ struct Seasons : testing::Test {
     void Confirm(std::function<void(bool)> onAnswer) override { onAnswer(isThere); }
     bool isThere = true;
   };
-  static TestGameEvent SeasonEvent(int64_t id, TimeSpan left) {
+  static constexpr const char* ThreeCrystals = R"("genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 3})";
+  static TestGameEvent SeasonEvent(int64_t id, TimeSpan left, const std::string& firstPrize) {
     TestGameEvent event(id);
     event.Set("endDate", (DateTime::UtcNow() + left).IsoText());
     event.values["content"] = ConfigWithItems(Json::Parse(
         R"({"eventType": "RelicTrails", "title": "", "description": "", "popup_id": "", "skipCost": 4, "thresholds": {
               "b": {"RequiredCoins": 20, "IsMilestone": true, "Order": 2,
                     "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 5}},
-              "a": {"RequiredCoins": 10, "IsMilestone": false, "Order": 1,
-                    "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 3}}}})"));
+              "a": {"RequiredCoins": 10, "IsMilestone": false, "Order": 1, )" +
+        firstPrize + "}}}"));
     return event;
   }
 
-  Seasons() {
+  explicit Seasons(const std::string& firstPrize = ThreeCrystals)
+      : host({SeasonEvent(7, 1h, firstPrize), SeasonEvent(8, 48h, firstPrize)},
+             {InventoryModule(), LootBoxesModule(), PlayerCustomizationModule(), OutfitRewardScreenModule()}) {
     CustomizationConfigInstaller wardrobe;
+    FieldReader reader;
+    FieldTypeOf<CustomizationConfig>().read(&wardrobe.Config,
+                                            Json::Parse(R"({"Categories": [{"Id": "Clothes", "Items": [
+                          {"id": "Gown", "availableForGender": "Both", "isGrantedByDefault": false},
+                          {"id": "Cloak", "availableForGender": "Both", "isGrantedByDefault": false}]}]})"),
+                                            reader);
     Install(wardrobe, project);
     project.Rebind<IPlayerProfileManager>().Instance(profile);
     project.Rebind<IPopupViewManager>().Instance(popups);
@@ -222,9 +231,7 @@ struct Seasons : testing::Test {
     return popup.Data().OnSkipConfirmed();
   }
 
-  ProjectWithEvents host{
-      {SeasonEvent(7, 1h), SeasonEvent(8, 48h)},
-      {InventoryModule(), LootBoxesModule(), PlayerCustomizationModule(), OutfitRewardScreenModule()}};
+  ProjectWithEvents host;
   Container& project = host.game.project;
   const Guid Coin = QVInventoryItemsGenerated::Coin()->Id, Crystal = QVInventoryItemsGenerated::Crystal()->Id;
   const std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
@@ -576,6 +583,39 @@ TEST_F(Seasons, PayWhatWasReachedOnADeviceThatComesBackLate) {
     EXPECT_EQ(Running(), 8);
     Progress().Owed.push_back({SeasonClaim(7, "prize", 0)});  // as a third copy would tell
   }
+}
+
+struct SeasonsOfClothes : Seasons {
+  static std::string Outfit(const std::string& item, const std::string& otherwise) {
+    const std::string piece = R"({"Category": "Clothes", "Title": "", "Item": ")" + item + "\"}";
+    return R"("outfitReward": {"Female": )" + piece + R"(, "Male": )" + piece + R"(}, "otherwise": {)" + otherwise +
+           '}';
+  }
+  SeasonsOfClothes() : Seasons(Outfit("Gown", Outfit("Cloak", ThreeCrystals))) {}
+
+  std::string FirstPrize() {
+    const auto& tier = seasons->PrepareAndGetSeasonData()->ThresholdsData.at(0).ThresholdEntity;
+    const auto* const outfit = std::get_if<ThresholdOutfitRewardEntity>(&tier.RewardEntity);
+    return outfit ? outfit->FemaleItem.ItemId : "crystals";
+  }
+};
+
+TEST_F(SeasonsOfClothes, PromiseWhatThePlayerLacks) {
+  clock->isThere = false;
+  BeginAfterTheTutorial();
+  EXPECT_EQ(FirstPrize(), "Gown");
+  Earn(10);
+  Wait(1h);
+  EXPECT_EQ(Running(), 8);
+  EXPECT_EQ(FirstPrize(), "Cloak") << "the season before has just paid the other";
+  Earn(10);
+  Claim();
+  QVApi::OnProfileUpdate().Fire();
+  EXPECT_EQ(FirstPrize(), "Cloak") << "as it was claimed";
+
+  Progress() = {};
+  BeginAfterTheTutorial();
+  EXPECT_EQ(FirstPrize(), "crystals");
 }
 
 TEST_F(Seasons, AreOffWithoutCoinsInTheCatalogue) {

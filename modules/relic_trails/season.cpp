@@ -21,17 +21,24 @@ OutfitItemInfo ReadOutfit(const QVConfigGroup& outfit) {
           outfit.GetString("Title")};
 }
 
-ThresholdRewardEntity ReadReward(const QVConfigGroup& tier) {
+}  // namespace
+
+ThresholdRewardEntity SeasonEntityWithThresholdsMapper::ReadReward(const QVConfigGroup& tier) const {
   if (const auto item = tier.TryGetNode(GenericReward))
     return ThresholdGenericRewardEntity{item->GetItemId("Item"), item->GetInt("Quantity")};
   if (const auto box = tier.TryGetNode(LootBoxReward))
     return ThresholdLootBoxRewardEntity{box->GetString("LootBox"), box->TryGetString("IconOverride").value_or("")};
-  if (const auto outfit = tier.TryGetNode(OutfitReward))
-    return ThresholdOutfitRewardEntity{ReadOutfit(outfit->GetNode("Female")), ReadOutfit(outfit->GetNode("Male"))};
+  if (const auto outfit = tier.TryGetNode(OutfitReward)) {
+    const OutfitItemInfo female = ReadOutfit(outfit->GetNode("Female")), male = ReadOutfit(outfit->GetNode("Male"));
+    const auto hangs = [&](const OutfitItemInfo& item) {
+      return wardrobe && wardrobe->IsItemGranted(item.CategoryId, item.ItemId);
+    };
+    const auto otherwise = tier.TryGetNode("otherwise");
+    if (otherwise && hangs(female) && hangs(male)) return ReadReward(*otherwise);
+    return ThresholdOutfitRewardEntity{female, male};
+  }
   throw std::runtime_error("$Reward not found in " + tier.Name + " config");
 }
-
-}  // namespace
 
 std::shared_ptr<SeasonEntityWithThresholds> SeasonEntityWithThresholdsMapper::Map(const QVConfigGroup& season) {
   const auto entity = std::make_shared<SeasonEntityWithThresholds>();

@@ -71,9 +71,18 @@ struct SeasonEntityWithThresholds {
   void Describe(Fields& fields);
 };
 
-// Throws for what is missing or wrong.
-struct SeasonEntityWithThresholdsMapper : IMapper<QVConfigGroup, SeasonEntityWithThresholds> {
+// Throws for what is missing or wrong. Nobody is promised an outfit that hangs in the given wardrobe already, but what
+// the tier has "otherwise".
+class SeasonEntityWithThresholdsMapper : public IMapper<QVConfigGroup, SeasonEntityWithThresholds> {
+ public:
+  explicit SeasonEntityWithThresholdsMapper(std::shared_ptr<IPlayerCustomizationManager> wardrobe = nullptr)
+      : wardrobe(std::move(wardrobe)) {}
   std::shared_ptr<SeasonEntityWithThresholds> Map(const QVConfigGroup& season) override;
+
+ private:
+  ThresholdRewardEntity ReadReward(const QVConfigGroup& tier) const;
+
+  const std::shared_ptr<IPlayerCustomizationManager> wardrobe;
 };
 
 // --- as it runs

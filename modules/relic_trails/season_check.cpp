@@ -25,8 +25,7 @@ void CheckOutfit(Container& module, const QVConfigGroup& outfit) {
     Refuse(outfit, "Item", "the wardrobe has no \"" + item + "\" in this category");
 }
 
-void CheckTier(Container& module, const QVConfigGroup& tier) {
-  ExpectAtLeast(1, tier, "RequiredCoins");
+void CheckReward(Container& module, const QVConfigGroup& tier) {
   if (const auto things = tier.TryGetNode("genericReward")) ExpectAtLeast(1, *things, "Quantity");
   if (const auto reward = tier.TryGetNode("lootBoxReward")) {
     const std::string box = reward->GetString("LootBox");
@@ -35,6 +34,7 @@ void CheckTier(Container& module, const QVConfigGroup& tier) {
   }
   if (const auto outfits = tier.TryGetNode("outfitReward"))
     for (const char* const whose : {"Female", "Male"}) CheckOutfit(module, outfits->GetNode(whose));
+  if (const auto otherwise = tier.TryGetNode("otherwise")) CheckReward(module, *otherwise);
   const auto has = [&](const char* reward) { return tier.TryGetNode(reward).has_value(); };
   if (!has("genericReward") && !has("lootBoxReward") && !has("outfitReward"))
     Refuse(tier, "", "it needs a \"genericReward\", a \"lootBoxReward\" or an \"outfitReward\"");
@@ -76,17 +76,28 @@ double MostWorthOfBox(Container& module, const std::string& box) {
   return most;
 }
 
+double WorthOfReward(Container& module, const QVConfigGroup& tier) {
+  if (const auto things = tier.TryGetNode("genericReward"))
+    return WorthOf(module, things->GetItemId("Item"), things->GetInt("Quantity"));
+  if (const auto reward = tier.TryGetNode("lootBoxReward")) return MostWorthOfBox(module, reward->GetString("LootBox"));
+  const auto otherwise = tier.TryGetNode("otherwise");
+  return otherwise ? WorthOfReward(module, *otherwise) : 0;
+}
+
 // Else crystals could be bought with crystals, and the season would come along for nothing.
 void CheckSkipCost(Container& module, const QVConfigGroup& season, const QVConfigGroup& tier) {
-  double worth = 0;
-  if (const auto things = tier.TryGetNode("genericReward"))
-    worth = WorthOf(module, things->GetItemId("Item"), things->GetInt("Quantity"));
-  else if (const auto reward = tier.TryGetNode("lootBoxReward"))
-    worth = MostWorthOfBox(module, reward->GetString("LootBox"));
-  const int64_t least = static_cast<int64_t>(worth) + 1;
+  const int64_t least = static_cast<int64_t>(WorthOfReward(module, tier)) + 1;
   if (season.GetInt("skipCost") < least)
     Refuse(season, "skipCost",
            "it must be " + std::to_string(least) + " or more, or \"" + tier.Name + "\" is sold below its price");
+}
+
+// A season comes again, to players who have won its outfit.
+void ExpectGoodsInTheEnd(const QVConfigGroup& tier) {
+  if (!tier.TryGetNode("outfitReward")) return;
+  const auto otherwise = tier.TryGetNode("otherwise");
+  if (!otherwise) Refuse(tier, "", "who has this outfit by then needs something \"otherwise\"");
+  ExpectGoodsInTheEnd(*otherwise);
 }
 
 std::vector<QVConfigGroup> TiersInOrder(const QVConfigGroup& season) {
@@ -105,7 +116,8 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
   if (season.GetNode("thresholds").Groups().empty()) Refuse(season, "thresholds", "the season has no tiers");
   std::set<int> places;
   CheckEach(season.GetNode("thresholds"), [&](const QVConfigGroup& tier) {
-    CheckTier(module, tier);
+    ExpectAtLeast(1, tier, "RequiredCoins");
+    CheckReward(module, tier);
     CheckSkipCost(module, season, tier);
     if (!places.insert(tier.GetInt("Order")).second) Refuse(tier, "Order", "another tier has this place");
   });
@@ -116,6 +128,7 @@ void CheckSeason(Container& module, const QVConfigGroup& season) {
 // Players have claimed so many tiers from the first on.
 void CheckSeasonOfEvent(Container& module, const QVGameEvent& season, const QVGameEvent* published) {
   CheckSeason(module, season);
+  CheckEach(season.GetNode("thresholds"), ExpectGoodsInTheEnd);
   if (!published) return;
   const auto now = TiersInOrder(season), before = TiersInOrder(*published);
   for (size_t i = 0; i < before.size(); ++i) {
