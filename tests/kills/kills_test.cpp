@@ -435,7 +435,7 @@ TEST_F(Kills, WhenASeasonCloses) {
           },
       .go =
           [this] {
-            Pass(std::chrono::days(21));
+            Pass(std::chrono::days(31));
             player->Wait(2);
           },
       .leave = [] {},

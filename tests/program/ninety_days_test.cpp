@@ -43,7 +43,7 @@ struct NinetyDays : testing::Test {
   void LookAtSeason() {
     Player& player = run.GetPlayer();
     player.Tap("RelicTrail_HudMeter");
-    player.See(isNewcomer ? "The First Lanterns" : "Harvest Moon");
+    player.See(isNewcomer ? "The First Lanterns" : "Ends in");
     player.Tap("Close");
     player.SeeNoPopup();
     if (day % 3 == 0) ThriftyPlayer(run).ClaimSeason();
@@ -76,7 +76,7 @@ struct NinetyDays : testing::Test {
   bool isNewcomer = true;  // his first season needs the coins of 22 levels
 };
 
-// A season lasts for twenty days from the first publishing on, and each level brings ten coins.
+// Two seasons last for a month from the first publishing on, and each level brings ten coins.
 TEST_F(NinetyDays, HaveAGiftAtEachReturnAndASeasonWheneverOneIsOn) {
   Come(13, 1, 2);
   isNewcomer = false;
@@ -85,8 +85,8 @@ TEST_F(NinetyDays, HaveAGiftAtEachReturnAndASeasonWheneverOneIsOn) {
   StayAway(31);
   Come(4, 1, 2);
   EXPECT_EQ(day, 91);
-  // The first one pays clothes besides. The others have seen 160, 80 and 40 coins, and 60 when he last claimed.
-  EXPECT_THAT(Prizes(), testing::ElementsAre(4, 3, 2, 1, 1));
+  // The first one pays clothes besides. The others have seen 180 and 60 coins, and 60 when he last claimed.
+  EXPECT_THAT(Prizes(), testing::ElementsAre(4, 4, 2, 2));
 }
 
 }  // namespace

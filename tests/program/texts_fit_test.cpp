@@ -105,7 +105,7 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", "content/live/events", "title"},
       {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", "content/live/events", "description"},
       {"relic_trails/RelicTrail_FTUE", "Window/Story", "content/shipped/config/relic_trails_ftue.json", "description"},
-      {"relic_trails/RelicTrail_Harvest", "Window/Story", "content/live/events/harvest_season.json", "description"},
+      {"relic_trails/RelicTrail_Harvest", "Window/Story", "content/live/events", "description"},
       {"mini_game_view/ResultPopup", "Window/Ribbon/Title", "modules/mini_games/mini_game_launcher.cpp", ""},
       {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
       {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
