@@ -2,29 +2,13 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
 #include <iterator>
-#include <limits>
+
+#include "base/read_number.h"
+#include "engine/native/window.h"
 
 namespace lumora {
 namespace {
-
-constexpr int LongestSide = 16384;  // of a window
-
-bool ReadCount(std::string_view text, int least, int most, int& count) {
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
-  return error == std::errc() && end == text.data() + text.size() && count >= least && count <= most;
-}
-
-bool ReadWindowSize(std::string_view text, Vec2& size) {
-  const size_t cross = text.find('x');
-  int width = 0, height = 0;
-  if (cross == text.npos || !ReadCount(text.substr(0, cross), 1, LongestSide, width) ||
-      !ReadCount(text.substr(cross + 1), 1, LongestSide, height))
-    return false;
-  size = {static_cast<float>(width), static_cast<float>(height)};
-  return true;
-}
 
 bool ReadDigest(std::string_view text, std::optional<std::string>& digest) {
   constexpr size_t Digits = 64;
@@ -36,7 +20,7 @@ bool ReadDigest(std::string_view text, std::optional<std::string>& digest) {
 // False for an option that is none of the testers'.
 bool ReadForTesters(std::string_view option, std::string_view value, CommandLine& line) {
   if (option == "--console") return ReadDigest(value, line.console);
-  if (option == "--tap") return ReadCount(value, 0, std::numeric_limits<int>::max(), line.tapped);
+  if (option == "--tap") return Take(ReadNumber(value, 0), line.tapped);
   if (option != "--save-snapshot" && option != "--load-snapshot") return false;
   (option == "--save-snapshot" ? line.saveSnapshot : line.loadSnapshot) = value;
   return true;
@@ -62,11 +46,11 @@ std::optional<CommandLine> CommandLine::Read(const std::vector<std::string_view>
     const std::string_view value = ++i < arguments.size() ? arguments[i] : "";
     if (value.empty() || value.starts_with("--")) return std::nullopt;
     if (option == "--size") {
-      if (!ReadWindowSize(value, line.size)) return std::nullopt;
+      if (!Take(ReadWindowSize(value), line.size)) return std::nullopt;
     } else if (option == "--frames") {
-      if (!ReadCount(value, 0, std::numeric_limits<int>::max(), line.frames)) return std::nullopt;
+      if (!Take(ReadNumber(value, 0), line.frames)) return std::nullopt;
     } else if (option == "--replay") {
-      if (!ReadCount(value, 0, std::numeric_limits<int>::max(), line.replay)) return std::nullopt;
+      if (!Take(ReadNumber(value, 0), line.replay)) return std::nullopt;
     } else if (option == "--level") {
       line.level = value;
     } else if (option == "--profile") {

@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/draw/texture.h"
 
@@ -8,6 +10,9 @@ namespace lumora {
 
 class World;
 struct Screen;
+
+// "540x960", in pixels; nothing for what can be no window's size.
+std::optional<Vec2> ReadWindowSize(std::string_view text);
 
 // The game's window: shows what the world's cameras see and hands over what the player does. There is one at a time,
 // used by the main thread. Without a screen it draws into memory when SDL_VIDEODRIVER is "offscreen".

@@ -1,9 +1,9 @@
 #include "engine/services/options.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "base/log.h"
+#include "base/read_number.h"
 
 namespace lumora {
 namespace {
@@ -12,12 +12,8 @@ bool Accepts(const DebugOption& option, const std::string& value) {
   switch (option.kind) {
     case DebugOption::Kind::Switch:
       return value == "true" || value == "false";
-    case DebugOption::Kind::Number: {
-      double number = 0;
-      const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
-      return error == std::errc() && end == value.data() + value.size() && number >= option.least &&
-             number <= option.greatest;
-    }
+    case DebugOption::Kind::Number:
+      return ReadNumber<double>(value, option.least, option.greatest).has_value();
     case DebugOption::Kind::Choice:
       return option.choices && std::ranges::count(option.choices(), value);
     default:

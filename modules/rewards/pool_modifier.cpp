@@ -1,9 +1,9 @@
 #include "modules/rewards/pool_modifier.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
+#include "base/read_number.h"
 #include "base/text.h"
 #include "framework/utilities/variables.h"
 #include "sdk/flows/qv_flows.h"
@@ -12,14 +12,6 @@ namespace lumora {
 namespace {
 
 using Rewards = std::vector<BaseRewardInfo>;
-
-// The whole text, always with a point: the device's language has no say.
-template <class Number>
-std::optional<Number> ReadNumber(std::string_view text) {
-  Number number{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
 
 std::optional<double> ReadWeight(std::string_view text) {
   const auto weight = ReadNumber<double>(text);

@@ -43,11 +43,22 @@ class Programs : public testing::Test {
   std::string said;
 };
 
-TEST_F(Programs, TheGameAnswersNonsenseWithItsUsage) {
-  for (const std::string nonsense : {"--frames abc", "--frames 1 --size -5x9"}) {
-    EXPECT_EQ(Start("lumora --headless --data data " + nonsense), 2) << nonsense;
-    EXPECT_THAT(said, HasSubstr("usage: lumora"));
+TEST_F(Programs, NonsenseIsAnsweredWithTheUsage) {
+  for (const std::string nonsense :
+       {"lumora --headless --data data --frames abc", "lumora --headless --data data --frames 1 --size -5x9",
+        "show Lumora out.png 0 0x0", "film Chips out.png --size axb", "film Chips out.png --moves some",
+        "local_backend --data data --port 80.5", "live publish --data a --store b"}) {
+    EXPECT_EQ(Start(nonsense), 2) << nonsense;
+    EXPECT_THAT(said, HasSubstr("usage: " + nonsense.substr(0, nonsense.find(' '))));
   }
+}
+
+TEST_F(Programs, TheGameEndsInOrderWhenItsTerminalCloses) {
+  const std::string isPlaying = "[ -e '" + (folder / "data/files/context.qv").string() + "' ]";
+  EXPECT_EQ(Start("lumora --headless --size 54x117 --data data & while kill -0 $! && ! " + isPlaying +
+                      "; do sleep 0.1; done; kill -HUP $!; wait $!)",
+                  "(exec"),
+            0);
 }
 
 // The functions that a library or a program defines; what templates make is left out. A linker may have made them

@@ -22,7 +22,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -31,6 +30,7 @@
 #include <optional>
 
 #include "base/files.h"
+#include "base/read_number.h"
 #include "tests/players/traveller.h"
 #include "tests/runs/game_run.h"
 #include "tests/runs/script.h"
@@ -178,8 +178,8 @@ int main(int count, char** arguments) {
     pictures = lumora::Pictures::OfEnd;
   } else if (count == 3) {
     pictures = lumora::Pictures::OfFailure;
-    const std::string_view text = arguments[2];
-    if (std::from_chars(text.begin(), text.end(), seed.emplace()).ptr != text.end()) count = 0;
+    seed = lumora::ReadNumber<uint32_t>(arguments[2]);
+    if (!seed) count = 0;
   }
   if (count != 2 && count != 3) return lumora::TellUsage(), 2;
   return lumora::Play(arguments[1], seed, pictures) ? 0 : 1;

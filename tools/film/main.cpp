@@ -9,13 +9,13 @@
 // of this name is pressed, then come the taps; without either, one more move of the greedy player. The pictures follow
 // the last of them. Those of a showcase (tools/showcases) spread over its whole length, unless --every is given.
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <optional>
 #include <sstream>
 
 #include "base/files.h"
+#include "base/read_number.h"
 #include "engine/draw/draw.h"
 #include "engine/native/window.h"
 #include "engine/widgets/controls.h"
@@ -112,8 +112,11 @@ void FilmLevel(const std::string& name, const std::string& file, const Options& 
   for (int move = 0; move < options.moves; ++move) tap({});
   if (!options.press.empty() && board.Rest()) Press(board, options.press);
   std::istringstream taps(options.taps);
-  Vec2Int cell;
-  for (char comma; taps >> cell.X >> comma >> cell.Y;) tap(cell);
+  for (std::string text; taps >> text;) {
+    const auto cell = puzzle::ReadCell(board.Board(), text);
+    if (!cell) throw std::runtime_error('"' + text + "\" is no cell of this board; expected column,row");
+    tap(cell);
+  }
   if (options.taps.empty() && options.press.empty()) tap({});
   strip.Finish(board, file);
 }
@@ -149,22 +152,22 @@ void Film(const std::vector<std::string>& words, const Options& options) {
 
 int main(int count, char** arguments) {
   Options options;
-  const std::map<std::string, std::function<void(const char*)>> settings = {
-      {"--taps", [&](const char* value) { options.taps = value; }},
-      {"--press", [&](const char* value) { options.press = value; }},
-      {"--moves", [&](const char* value) { options.moves = std::atoi(value); }},
-      {"--seed", [&](const char* value) { options.seed = std::atoi(value); }},
-      {"--every", [&](const char* value) { options.every = std::atof(value); }},
-      {"--pictures", [&](const char* value) { options.pictures = std::max(1, std::atoi(value)); }},
-      {"--from", [&](const char* value) { options.from = std::atof(value); }},
-      {"--size", [&](const char* value) { std::sscanf(value, "%fx%f", &options.size.x, &options.size.y); }}};
+  constexpr double Longest = 3600;  // seconds
+  const std::map<std::string, std::function<bool(const char*)>> settings = {
+      {"--taps", [&](const char* value) { return options.taps = value, true; }},
+      {"--press", [&](const char* value) { return options.press = value, true; }},
+      {"--moves", [&](const char* value) { return Take(ReadNumber(value, 0), options.moves); }},
+      {"--seed", [&](const char* value) { return Take(ReadNumber<int>(value), options.seed); }},
+      {"--every", [&](const char* value) { return Take(ReadNumber(value, 0.0, Longest), options.every); }},
+      {"--pictures", [&](const char* value) { return Take(ReadNumber(value, 1), options.pictures); }},
+      {"--from", [&](const char* value) { return Take(ReadNumber(value, 0.0, Longest), options.from); }},
+      {"--size", [&](const char* value) { return Take(ReadWindowSize(value), options.size); }}};
   const std::vector<std::string> words(arguments + 1, arguments + count);
   const size_t first = !words.empty() && words[0] == "--showcase" ? 3 : 2;  // of the settings
   bool isRight = words.size() >= first && (words.size() - first) % 2 == 0;
   for (size_t i = first; isRight && i < words.size(); i += 2) {
     const auto setting = settings.find(words[i]);
-    isRight = setting != settings.end();
-    if (isRight) setting->second(words[i + 1].c_str());
+    isRight = setting != settings.end() && setting->second(words[i + 1].c_str());
   }
   if (!isRight) {
     std::fprintf(stderr,

@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "base/json_source.h"
+#include "base/read_number.h"
 #include "base/text.h"
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/features/quest_targets.h"
@@ -116,6 +117,13 @@ std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json) {
     if (feature.NeedsSwaps && std::ranges::all_of(feature.Components, isThere))
       refuse("legend", '"' + feature.Name + "\" works only where pieces are swapped, not in levels of taps");
   return level;
+}
+
+std::optional<Vec2Int> ReadCell(const Match3GameBoard& board, std::string_view text) {
+  const size_t comma = std::min(text.find(','), text.size());
+  const auto x = ReadNumber<int>(text.substr(0, comma)),
+             y = ReadNumber<int>(text.substr(std::min(comma + 1, text.size())));
+  return x && y && board(*x, *y) ? std::optional(Vec2Int{*x, *y}) : std::nullopt;
 }
 
 std::vector<std::filesystem::path> LevelsOfGame() {

@@ -32,6 +32,8 @@ std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
 // The same for a level that players get: it must not fix its seed, nor hold what needs swaps.
 std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json);
 
+std::optional<Vec2Int> ReadCell(const Match3GameBoard& board, std::string_view text);  // "3,4", if the board has it
+
 std::vector<std::filesystem::path> LevelsOfGame();  // their files below the project's folder, in their order
 
 // A level by the name of a built-in one, or from a file in either form. Makes it again and again: playing uses it up.

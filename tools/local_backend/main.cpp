@@ -4,11 +4,13 @@
 //   local_backend --check FOLDER                               only looks for mistakes in the content
 //
 // It prints its address when it is ready (with port 0 a free one), and serves until it is interrupted.
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 #include <map>
 
-#include "base/json_text.h"
+#include "base/read_number.h"
 #include "tools/local_backend/catalogue.h"
 #include "tools/local_backend/local_backend.h"
 
@@ -26,11 +28,14 @@ int Serve(LocalBackend::Options options) {
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);
   sigaddset(&ends, SIGTERM);
+  sigaddset(&ends, SIGHUP);
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
+  const std::filesystem::path folder = options.folder;
   const LocalBackend backend(std::move(options));
   backend.Players();  // reads the data now, so that trouble with it ends the program
   std::filesystem::create_directories(backend.Store().folder / "config");  // by which "live publish" knows it
+  if (access(folder.c_str(), W_OK) != 0) throw std::runtime_error(folder.string() + " cannot be written to");
   std::puts(backend.Address().c_str());
   std::fflush(stdout);
   int signal = 0;
@@ -48,9 +53,7 @@ int main(int count, char** arguments) try {
     if (i + 1 == count || !options.contains(arguments[i])) return Usage();
     options[arguments[i]] = arguments[i + 1];
   }
-  const std::string& number = options["--port"];
-  const bool isNumber = !number.empty() && JsonNumberLength(number) == number.size();
-  const auto port = isNumber ? NearestInteger(number).As<uint16_t>() : std::nullopt;
+  const auto port = ReadNumber<uint16_t>(options["--port"]);
   if (!port || options["--data"].empty()) return Usage();
   return Serve({.folder = options["--data"],
                 .port = *port,

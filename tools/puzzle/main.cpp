@@ -106,12 +106,6 @@ int Show(const Arguments& arguments) {
   return 0;
 }
 
-std::optional<Vec2Int> ParseCell(const std::string& text) {
-  int x = 0, y = 0, read = 0;
-  if (std::sscanf(text.c_str(), "%d,%d%n", &x, &y, &read) != 2 || size_t(read) != text.size()) return std::nullopt;
-  return Vec2Int{x, y};
-}
-
 int Play(const Arguments& arguments) {
   arguments.Allow({"seed", "taps", "timeline"});
   const LevelSource source(arguments.Level());
@@ -144,8 +138,8 @@ int Play(const Arguments& arguments) {
     } else {
       break;
     }
-    const std::optional<Vec2Int> cell = ParseCell(text);
-    if (!cell || !game.Board()[*cell]) {
+    const std::optional<Vec2Int> cell = ReadCell(game.Board(), text);
+    if (!cell) {
       std::cerr << "\"" << text << "\" is no cell of this board; expected column,row\n";
       allGood = false;
       if (asks) continue;

@@ -1,10 +1,10 @@
 #include "tools/sdk_driver/verb.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 #include "backend/rpc/transport_exception.h"
+#include "base/read_number.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora::driver {
@@ -35,11 +35,7 @@ T Understood(std::optional<T> value, const std::string& word, const char* kind) 
   return value ? *value : throw std::invalid_argument('"' + word + "\" is no " + kind);
 }
 
-int NumberOf(const std::string& word) {
-  int number = 0;
-  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-  return Understood(error == std::errc() && !*end ? std::optional(number) : std::nullopt, word, "number");
-}
+int NumberOf(const std::string& word) { return Understood(ReadNumber<int>(word), word, "number"); }
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 #include "base/files.h"
+#include "base/read_number.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/draw/draw.h"
@@ -96,15 +97,15 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) {
+  const auto seconds = count > 3 ? ReadNumber(arguments[3], 0.0, 3600.0) : 0.1;
+  const auto size = count > 4 ? ReadWindowSize(arguments[4]) : Vec2{540, 960};
+  if (count < 3 || count > 5 || !seconds || !size) {
     std::fprintf(stderr, "usage: show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]\n");
     return 2;
   }
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  Vec2 size{540, 960};
-  if (count > 4) std::sscanf(arguments[4], "%fx%f", &size.x, &size.y);
   try {
-    return Show(arguments[1], arguments[2], count > 3 ? std::atof(arguments[3]) : 0.1, size);
+    return Show(arguments[1], arguments[2], *seconds, *size);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -35,18 +35,18 @@ std::filesystem::path StoreFor(const std::filesystem::path& data, const std::fil
     ExpectOneOf({"config"}, store, "no server has its store here");
     return store;
   }
-  if (data == Device::DefaultDataFolder())
-    ClaimedFolder::Make(data);
-  else
+  if (!data.empty()) {
     ExpectOneOf({"files", "backend/datastorage"}, data, "no game keeps its data here");
-  return data / "backend/datastorage";
+    return data / "backend/datastorage";
+  }
+  ClaimedFolder::Make(Device::DefaultDataFolder());
+  return Device::DefaultDataFolder() / "backend/datastorage";
 }
 
 }  // namespace
 
 int main(int count, char** arguments) try {
-  std::map<std::string, std::string> options{
-      {"--from", "content/live"}, {"--data", Device::DefaultDataFolder()}, {"--store", ""}};
+  std::map<std::string, std::string> options{{"--from", "content/live"}, {"--data", ""}, {"--store", ""}};
   for (int i = 2; i < count; i += 2) {
     if (i + 1 == count || !options.contains(arguments[i])) return Usage();
     options[arguments[i]] = arguments[i + 1];
@@ -56,7 +56,7 @@ int main(int count, char** arguments) try {
   Device::Current().shippedFiles = build / "content";
   const std::string command = count > 1 ? arguments[1] : "";
   if (command == "check" && count == 2) return live::Check(places, DateTime::UtcNow(), live::ReadWithGame), 0;
-  if (command != "publish") return Usage();
+  if (command != "publish" || (!options["--data"].empty() && !options["--store"].empty())) return Usage();
 
   const ContentStore store(StoreFor(options["--data"], options["--store"]));
   const auto warn = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
