@@ -1,12 +1,13 @@
-// How fast typed values read and write, beside what one would write by hand with RapidJSON: an analytics event of 2 kB
-// and a configuration tree of 1 MB, with its keys in the usual order and in another.
+// How fast typed values read and write: an analytics event of 2 kB and a configuration tree of 1 MB, with its keys in
+// the usual order and in another.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <random>
 
+#include "backend/api/pelagon_common.h"
+#include "backend/api/whirlo.h"
 #include "backend/wire/codec.h"
-#include "backend/wire/hand_written.h"
 #include "base/json.h"
 
 namespace lumora::backend {
@@ -66,8 +67,8 @@ void Shuffle(Json& json, std::minstd_rand& random) {
   }
 }
 
-template <class T, class F>
-void Reading(benchmark::State& state, const T& value, bool isShuffled, F read) {
+template <class T>
+void Reading(benchmark::State& state, const T& value, bool isShuffled) {
   std::string json = ToJson(value);
   if (isShuffled) {
     Json tree = Json::Parse(json);
@@ -75,37 +76,22 @@ void Reading(benchmark::State& state, const T& value, bool isShuffled, F read) {
     Shuffle(tree, random);
     json = tree.Write();
   }
-  // Maps keep the order of the text.
-  if (ToJson(read(json)).size() != ToJson(FromJson<T>(ToJson(value))).size())
-    state.SkipWithError("reads something else");
-  for (auto _ : state) benchmark::DoNotOptimize(read(json));
+  for (auto _ : state) benchmark::DoNotOptimize(FromJson<T>(json));
   state.SetBytesProcessed(state.iterations() * json.size());
 }
 
-template <class T, class F>
-void Writing(benchmark::State& state, const T& value, F write) {
-  if (FromJson<T>(write(value)).wireType.count == 0) state.SkipWithError("writes something else");
-  for (auto _ : state) benchmark::DoNotOptimize(write(value));
-  state.SetBytesProcessed(state.iterations() * write(value).size());
+template <class T>
+void Writing(benchmark::State& state, const T& value) {
+  for (auto _ : state) benchmark::DoNotOptimize(ToJson(value));
+  state.SetBytesProcessed(state.iterations() * ToJson(value).size());
 }
 
-const auto toJson = [](const auto& value) { return ToJson(value); };
-const auto byHand = [](const auto& value) { return hand_written::Write(value); };
-
-BENCHMARK_CAPTURE(Reading, event, Event(), false, FromJson<ClientEvent>)->Name("wire/event/read");
-BENCHMARK_CAPTURE(Reading, eventByHand, Event(), false, hand_written::ReadEvent)->Name("wire/event/read by hand");
-BENCHMARK_CAPTURE(Reading, shuffledEvent, Event(), true, FromJson<ClientEvent>)->Name("wire/event/read shuffled");
-BENCHMARK_CAPTURE(Reading, shuffledEventByHand, Event(), true, hand_written::ReadEvent)
-    ->Name("wire/event/read shuffled by hand");
-BENCHMARK_CAPTURE(Writing, event, Event(), toJson)->Name("wire/event/write");
-BENCHMARK_CAPTURE(Writing, eventByHand, Event(), byHand)->Name("wire/event/write by hand");
-BENCHMARK_CAPTURE(Reading, tree, Tree(), false, FromJson<NodeGroup>)->Name("wire/tree/read");
-BENCHMARK_CAPTURE(Reading, treeByHand, Tree(), false, hand_written::ReadTree)->Name("wire/tree/read by hand");
-BENCHMARK_CAPTURE(Reading, shuffledTree, Tree(), true, FromJson<NodeGroup>)->Name("wire/tree/read shuffled");
-BENCHMARK_CAPTURE(Reading, shuffledTreeByHand, Tree(), true, hand_written::ReadTree)
-    ->Name("wire/tree/read shuffled by hand");
-BENCHMARK_CAPTURE(Writing, tree, Tree(), toJson)->Name("wire/tree/write");
-BENCHMARK_CAPTURE(Writing, treeByHand, Tree(), byHand)->Name("wire/tree/write by hand");
+BENCHMARK_CAPTURE(Reading, event, Event(), false)->Name("wire/event/read");
+BENCHMARK_CAPTURE(Reading, shuffledEvent, Event(), true)->Name("wire/event/read shuffled");
+BENCHMARK_CAPTURE(Writing, event, Event())->Name("wire/event/write");
+BENCHMARK_CAPTURE(Reading, tree, Tree(), false)->Name("wire/tree/read");
+BENCHMARK_CAPTURE(Reading, shuffledTree, Tree(), true)->Name("wire/tree/read shuffled");
+BENCHMARK_CAPTURE(Writing, tree, Tree())->Name("wire/tree/write");
 
 }  // namespace
 }  // namespace lumora::backend
