@@ -54,13 +54,21 @@ ScriptLine ReadLine(int number, std::string_view text) {
   int most = 0;
   for (const Word& word : AllWords()) most = std::max(most, FixedParts(word.form, text));
   std::vector<std::string> forms;
+  ScriptLine line{number, std::string(text)};
+  const auto refuse = [&](const std::string& why) {
+    throw std::runtime_error("line " + std::to_string(number) + ": " + line.text + ": " + why);
+  };
   for (const Word& word : AllWords()) {
     if (most == 0 || FixedParts(word.form, text) != most) continue;
-    if (const auto blanks = FillBlanks(word.form, text)) return {number, std::string(text), &word, *blanks};
     forms.emplace_back(word.form);
+    const auto blanks = FillBlanks(word.form, text);
+    if (!blanks) continue;
+    if (line.word) refuse("this is both " + std::string(line.word->form) + " and " + forms.back());
+    line.word = &word;
+    line.blanks = *blanks;
   }
-  throw std::runtime_error("line " + std::to_string(number) + ": " + std::string(text) + ": " +
-                           (forms.empty() ? "there is no such word" : "expected " + Join(forms, " or ")));
+  if (!line.word) refuse(forms.empty() ? "there is no such word" : "expected " + Join(forms, " or "));
+  return line;
 }
 
 std::vector<Script> ReadRuns(std::string_view script, bool goesOn) {

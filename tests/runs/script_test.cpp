@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cctype>
+
 #include "base/text.h"
 
 namespace lumora {
@@ -32,6 +34,14 @@ TEST(Script, TakesTheWordThatFitsBest) {
       {"# only this", "the script says nothing"},
   };
   for (const auto& [script, understood] : cases) EXPECT_EQ(Understood(script), understood);
+}
+
+TEST(Script, NoWordHidesAnother) {
+  for (const Word& word : AllWords()) {
+    std::string line;
+    for (const std::string& part : Split(word.form, ' ')) line += (std::isupper(part[0]) ? "1" : part) + ' ';
+    EXPECT_EQ(Understood(line).substr(0, word.form.size()), word.form);
+  }
 }
 
 }  // namespace
