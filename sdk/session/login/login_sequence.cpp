@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "backend/rpc/transport_exception.h"
+#include "sdk/core/logging/qv_debug.h"
 #include "sdk/session/identity/identity_controller.h"
 
 namespace lumora {
@@ -12,7 +14,10 @@ void LoginSequence::Authenticate() {
         if (sdk.LocalUserId() != knownId) services.SendUserIdToProvider(sdk.LocalUserId().Text());
         InitializeServices();
       },
-      [this](std::exception_ptr) {
+      [this](std::exception_ptr failure) {
+        if (!sdk.isLoginCompleted)
+          QVDebug::AppFlow.LogWarning("The login has failed, and the game goes on offline: {0}",
+                                      {backend::MessageOf(failure)});
         CallUserBack();
         authenticationTimer.Call([this] { Authenticate(); });
       });
