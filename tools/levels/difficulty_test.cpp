@@ -76,9 +76,18 @@ TEST(Levels, ComeInWavesAndAreAsHardAsTheTableSays) {
     double percent = 0, byChance = 0;
     std::getline(lines, line);
     std::istringstream(line) >> name >> percent >> byChance;
-    if (measures) {
+    const Checksum ends = Play(source, SealedPlays).ends;
+    const auto sealed = [&] {
+      const std::string figures = fmt::format("{}  {:5.1f}  {:4.1f}", file.stem().string(), percent, byChance);
+      Checksum seal = ends;
+      seal.Add(source.Write());
+      seal.Add(figures);
+      return fmt::format("{}  {:08x}  {}", figures, uint32_t(seal.Value()), source.At("name").Text());
+    };
+    if (measures && sealed() != line) {
       percent = 100.0 * Play(source, MeasuredPlays).won / MeasuredPlays;
       byChance = 100.0 * Play(source, MeasuredPlays, RandomPlayer).won / MeasuredPlays;
+      line = sealed();
     }
     const Wave wave = WaveOf(++level);
     const bool isNew = !measures && line.empty();
@@ -86,18 +95,13 @@ TEST(Levels, ComeInWavesAndAreAsHardAsTheTableSays) {
         << fmt::format("{} is won {:.1f} times of 100, not {} to {}", file.string(), percent, wave.fewest, wave.most);
     EXPECT_LE(byChance, wave.mostByChance) << file << " is won by random taps";
 
-    const std::string figures = fmt::format("{}  {:5.1f}  {:4.1f}", file.stem().string(), percent, byChance);
-    Checksum seal = Play(source, SealedPlays).ends;
-    seal.Add(source.Write());
-    seal.Add(figures);
-    const std::string now = fmt::format("{}  {:08x}  {}", figures, uint32_t(seal.Value()), source.At("name").Text());
-    if (now != line) unmeasured.push_back(file.stem());
-    table += now + '\n';
+    if (sealed() != line) unmeasured.push_back(file.stem());
+    table += line + '\n';
   }
   if (measures) return void(WriteFile(Table, table));
   for (std::string line; std::getline(lines, line);) unmeasured.push_back(line);  // of a level that is gone
   EXPECT_TRUE(unmeasured.empty()) << "not measured yet as it is now: " << Join(unmeasured, ", ")
-                                  << "\nRECORD_DIFFICULTY=1 build/release/bin/levels_test measures all";
+                                  << "\nRECORD_DIFFICULTY=1 build/release/bin/levels_test measures them";
 }
 
 // The pieces on the board that count for a goal, by their ids.
