@@ -1,4 +1,5 @@
-# For the preset "alone": proves what batches and the precompiled header hide, and makes no programs.
+# For the preset "alone": proves what batches and the precompiled header hide, and makes no programs. It uses Clang, with
+# which phones are built for: so both compilers take the whole tree.
 #   - Each .cpp file and each header includes what it uses.
 #   - No local names clash, even with all files of a room in one batch.
 # Its compile_commands.json knows every single file, so editors read that one (.clangd); configuring is enough for them.

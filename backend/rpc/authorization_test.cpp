@@ -18,7 +18,8 @@ TEST(Authorization, IsReadAsTheKindThatItsValueShows) {
                {"Whatever else", typeid(AuthCustom), "Whatever else"}};
   for (const auto& [value, kind, writtenAgain] : cases) {
     const auto method = AuthMethod::ForValue(value);
-    EXPECT_TRUE(typeid(*method) == kind && method->FromValue(value)) << value;
+    const AuthMethod& made = *method;
+    EXPECT_TRUE(typeid(made) == kind && method->FromValue(value)) << value;
     EXPECT_EQ(method->ToValue(), writtenAgain);
   }
   AuthBasic ann("ann", "secret");

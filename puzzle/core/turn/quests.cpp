@@ -62,8 +62,9 @@ void QuestManager::Process(const GameBoardBaseEvent& event) {
 
 void QuestManager::ProcessBonusActivation(const ActivateBonusTargetEvent& event) {
   if (!event.BonusTarget) return;
+  const QuestTargetBase& bonus = *event.BonusTarget;
   for (const auto& target : QuestTargets) {
-    if (typeid(*target) != typeid(*event.BonusTarget)) continue;
+    if (const QuestTargetBase& own = *target; typeid(own) != typeid(bonus)) continue;
     Show(*target, event);
     CheckAllTargets();
   }

@@ -49,7 +49,7 @@ class ControllerWithSave : public SavingController {
 
   bool Save() { return Flush(); }
   // When these fail, the state stays what it was: its default.
-  FileLoadingResult Load(PersistenceManager::Loading how = {}) {
+  FileLoadingResult Load(FileLoading how = {}) {
     const Measured timer = Measuring(".Load()");
     return persistenceManager.Load(State, how);
   }

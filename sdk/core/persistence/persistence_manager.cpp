@@ -150,7 +150,7 @@ void PersistenceManager::BackUp(const std::string& text) const {
                             {file.DataPath.filename(), file.BackupPath.filename(), refusal.what(), log::StackTrace()});
 }
 
-FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& typeName, Loading how) {
+FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& typeName, FileLoading how) {
   const FileLoadingResult result = Read(file.DataPath, take, typeName);
   if (result) return result;
   KeepUnreadable(file.DataPath, how.removeOnParsingFail);

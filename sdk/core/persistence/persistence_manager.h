@@ -31,15 +31,15 @@ struct StateFile {
   bool IsEncrypted = true;           // with the application's id
 };
 
+struct FileLoading {
+  bool removeOnParsingFail = true, logError = true;
+};
+
 // Keeps one JSON document in one file. Nothing here throws: failures are logged. A file is replaced in one step, and
 // one that cannot be read, or holds another kind of state, is kept as "NAME.unreadable.N" before anything takes its
 // place.
 class PersistenceManager {
  public:
-  struct Loading {
-    bool removeOnParsingFail = true, logError = true;
-  };
-
   PersistenceManager(SdkRuntime& sdk, StateFile file) : file(std::move(file)), sdk(sdk) {}
   const StateFile file;
 
@@ -68,7 +68,7 @@ class PersistenceManager {
 
   // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
   template <class T>
-  FileLoadingResult Load(T& state, Loading how = {}) {
+  FileLoadingResult Load(T& state, FileLoading how = {}) {
     const auto take = [&](const Json& document) {
       CheckKind(document, FieldTypeOf<T>().Open(&state));
       state = Serializer().Deserialize<T>(document);
@@ -96,7 +96,7 @@ class PersistenceManager {
   std::optional<std::string> Encode(const FieldType& type, const void* state, const std::string& typeName) const;
   bool Write(const std::string& text, uint64_t number) const;
   void BackUp(const std::string& text) const;
-  FileLoadingResult Load(const Take& take, const std::string& typeName, Loading how);
+  FileLoadingResult Load(const Take& take, const std::string& typeName, FileLoading how);
   FileLoadingResult Read(const std::filesystem::path& path, const Take& take, const std::string& typeName) const;
 
   SdkRuntime& sdk;

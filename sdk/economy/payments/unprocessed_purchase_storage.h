@@ -9,17 +9,17 @@
 
 namespace lumora {
 
+struct PurchaseDisposal {
+  bool DisposeAll = false;
+  std::vector<backend::tallyhold::ItemUnit> DisposeItems;
+};
+
 // What the game has asked to buy.
 struct UnprocessedPurchase {
-  struct Disposal {
-    bool DisposeAll = false;
-    std::vector<backend::tallyhold::ItemUnit> DisposeItems;
-  };
-
   Guid PackageId;
   std::string BucketId;  // its name; empty for none
   std::optional<AnalyticsCustomVariables> AnalyticsData;
-  std::optional<Disposal> AndDispose;
+  std::optional<PurchaseDisposal> AndDispose;
 };
 
 template <>

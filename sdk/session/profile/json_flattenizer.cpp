@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "backend/rpc/signature.h"
+#include "base/read_number.h"
 #include "base/text.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/util/delimited_string.h"
@@ -57,9 +58,7 @@ template <class T>
 std::optional<T> FlatNumber(std::string_view text) {
   text = Trim(text);
   if (text.starts_with('+')) text.remove_prefix(1);
-  T number{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+  return ReadNumber<T>(text);
 }
 
 std::optional<Json> ExtractValue(std::string_view type, const std::string& text) {
@@ -80,9 +79,9 @@ std::optional<int32_t> ArrayIndexOf(std::string_view segment) {
 
 // A value that grows leaf by leaf; unlike a Json, it finds its members fast however many they are.
 struct GrowingValue {
-  Json value;  // of a list or an object: an empty one
-  std::vector<GrowingValue> items;
-  OrderedMap<std::string, GrowingValue> members;
+  Json value;                             // of a list or an object: an empty one
+  std::vector<GrowingValue> items;        // of a list, or the members of an object
+  OrderedMap<std::string, size_t> names;  // of those members, with their places
 
   // Drops a leaf whose path contradicts what is there. False when a list would need more gaps than are left.
   bool Place(std::span<const std::string> path, Json leaf, size_t& gapsLeft) {
@@ -94,8 +93,12 @@ struct GrowingValue {
       if (isVacant) at->value = index ? Json::List() : Json::Object();
       if (index ? !at->value.IsList() : !at->value.IsObject()) return true;
       if (!index) {
-        isVacant = !at->members.Contains(segment);
-        at = &at->members[segment];
+        isVacant = !at->names.Contains(segment);
+        if (isVacant) {
+          at->names[segment] = at->items.size();
+          at->items.emplace_back();
+        }
+        at = &at->items[at->names[segment]];
         continue;
       }
       if (const size_t place = *index; place >= at->items.size()) {
@@ -111,8 +114,9 @@ struct GrowingValue {
   }
 
   Json Finish() {
-    for (GrowingValue& item : items) value.Add(item.Finish());
-    for (auto& [name, member] : members) value.Members().push_back({name, member.Finish()});
+    for (const auto& [name, place] : names) value.Members().push_back({name, items[place].Finish()});
+    if (value.IsList())
+      for (GrowingValue& item : items) value.Add(item.Finish());
     return std::move(value);
   }
 };
