@@ -7,7 +7,7 @@ namespace lumora {
 
 class Container;
 
-// Makes the executor for a model of any kind.
+// Makes the executor for a model of any kind. Unused in this game: each node makes its own.
 class ActionModelFactory {
  public:
   void Inject(Injector& needs);
