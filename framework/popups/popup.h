@@ -25,8 +25,9 @@
 // Rooms that stand below the class know it by its base: using WinPopup = Popup<"WinPopup", ZudaDerWinPopupViewEntity>;
 // One whose id only the configuration knows derives from PopupWith<Data>, and is opened with OpenAs.
 //
-// The popup manager builds it, not its module: it can ask only for what the project's container has, and the entries of
-// popups that it opens in its turn name their template themselves ("templateToInstantiate").
+// The popup manager builds it, not its module. So it can ask only for what the project's container has, and cannot load
+// from its module's bundle. A popup that it opens in its turn therefore stands in the list of popups with its template,
+// as in {"popupId": "MoreInfo", "templateToInstantiate": "MoreInfo"}, and not with a "templatePath".
 namespace lumora {
 
 class Container;

@@ -10,7 +10,8 @@ namespace {
 
 constexpr const char* RebindNode = "rebind_module_config";
 
-// The entries of the configuration asset that is bound where they are asked for, if any.
+// A module can have entries of its own, for all who ask within it: it binds an asset, as modules/level_map does with
+// RegionsWithLevelsRebindConfigScriptableObject.json. Elsewhere there are none.
 class RebindConfigScriptableObjectRepository : public ListRepository<RebindConfigEntity> {
  public:
   using ListRepository<RebindConfigEntity>::GetAll;

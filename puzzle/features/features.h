@@ -33,9 +33,9 @@ struct FeatureDefinition {
   std::string Name;
   ComponentList Components;
   Vec2Int Size{1, 1};     // in cells; a bigger piece is one body, and has this feature in its top left cell
-  std::string Rest;       // and that one in its others
+  std::string Rest;       // the feature of its other cells, such as "DropPiecePart"
   std::string Companion;  // a feature that always goes with it
-  std::string Product;    // a feature of which it brings pieces onto the board
+  std::string Product;    // the feature of the pieces that it makes: a barrel's is "ChipFruit"
   // Levels of taps can do nothing with it.
   bool NeedsSwaps = false;
 

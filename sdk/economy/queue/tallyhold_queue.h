@@ -33,8 +33,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
     std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } profile;
-  void LookAgain() { mayGoOn = true; }  // whether the server has what a request waits for
-  void GoOn();                          // without a pause: it is there, and has
+  void LookAgain() { mayGoOn = true; }  // the server may have the profile by now that a request waits for
+  void GoOn();                          // it has: this also ends the pause after a failure
   bool SaveUnsaved() override;
   using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }

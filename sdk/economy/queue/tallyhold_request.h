@@ -34,9 +34,11 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
   // Though it goes ahead of the others, it may not overtake this one.
   virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/) const { return false; }
-  virtual std::string ProfileToFollow() const { return {}; }  // the stamp of the one that the server must have before
-  virtual bool BringsGoods() const { return false; }          // that its answer tells
-  virtual bool GoesLast() const { return false; }             // no other waits until it succeeds
+  // It is sent once the server has the player's profile that bears this stamp, such as the one that counts a won level.
+  virtual std::string ProfileToFollow() const { return {}; }
+  // Its answer tells how the player's goods have changed, as after a purchase. When it is lost, the queue asks for all.
+  virtual bool BringsGoods() const { return false; }
+  virtual bool GoesLast() const { return false; }                // no other waits until it succeeds
   virtual bool NeedsOthers(SdkRuntime&) const { return false; }  // it cannot be made before those that wait ahead of it
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
@@ -57,7 +59,7 @@ class TallyholdQueueRequestBase : public Described {
 
   // --- when its answer was lost
   virtual bool IsUnanswered() const { return false; }  // the server must be asked what it has, before anything is sent
-  virtual void LookUp(const backend::tallyhold::UserInventory&) {}  // that is the answer
+  virtual void LookUp(const backend::tallyhold::UserInventory&) {}  // what it has: it shows whether this was done
 
   // --- what the player sees of it while it waits
   virtual void Replay(LocalInventoryController&) const {}  // on an inventory that is being rebuilt

@@ -58,7 +58,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool Awaits(const std::string& stamp);                // the backend, whose profile bears it: its goods may be sent
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that is loaded before it fails.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
-  // Of all that the profile counts as received or paid here, but for what still waits.
+  // The goods of all changes that this device has stamped are with the backend, but for these.
   void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
   bool IsBehind() const { return !remoteProfileIsLoaded || !storage.Waiting().empty(); }
   bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
