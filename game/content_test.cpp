@@ -58,7 +58,11 @@ class EditedContent {
         edit(file, text);
         isEdited |= text != before;
       }
-      isEdited ? void(WriteFile(folder / name, WriteZip(pack))) : create_symlink(content / name, folder / name);
+      if (isEdited) {
+        WriteFile(folder / name, WriteZip(pack));
+      } else {
+        create_symlink(content / name, folder / name);
+      }
     };
     create_directories(folder / "AssetBundles");
     copy("resources", moreResources);

@@ -195,7 +195,11 @@ TEST_F(DamagedFiles, CostOnlyWhatNoOtherFileAndNoServerHolds) {
     for (const Damage& damage : DamagesOf(file)) {
       SCOPED_TRACE(file + ": " + damage.name);
       UsedPhone copy(&original);
-      damage.bytes ? void(std::ofstream(copy.PathOf(file)) << *damage.bytes) : void(fs::remove(copy.PathOf(file)));
+      if (damage.bytes) {
+        std::ofstream(copy.PathOf(file)) << *damage.bytes;
+      } else {
+        fs::remove(copy.PathOf(file));
+      }
       if (damage.isFoundOffline) copy.VisitOffline();
       copy.Launch();
       copy.CatchUp();

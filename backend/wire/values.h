@@ -102,7 +102,11 @@ class Either {
   Either(L failure) : left(std::move(failure)) {}
   Either(A success) : right(std::move(success)), isRight(true) {}
   Either(const Either& other) : isRight(other.isRight) {
-    isRight ? (void)new (&right) A(other.right) : (void)new (&left) L(other.left);
+    if (isRight) {
+      new (&right) A(other.right);
+    } else {
+      new (&left) L(other.left);
+    }
   }
   Either(Either&& other) noexcept { Take(other); }
   Either& operator=(Either other) noexcept {
@@ -137,7 +141,11 @@ class Either {
   }
   template <class R, class F>
   void Match(R&& whenRight, F&& whenLeft) const {
-    IsRight() ? (void)whenRight(right) : (void)whenLeft(left);
+    if (IsRight()) {
+      whenRight(right);
+    } else {
+      whenLeft(left);
+    }
   }
   template <class F, class B = std::invoke_result_t<F, const A&>>
   Either<L, B> Map(F&& change) const {
@@ -167,7 +175,11 @@ class Either {
 
   void Take(Either& other) noexcept {
     isRight = other.isRight;
-    isRight ? (void)new (&right) A(std::move(other.right)) : (void)new (&left) L(std::move(other.left));
+    if (isRight) {
+      new (&right) A(std::move(other.right));
+    } else {
+      new (&left) L(std::move(other.left));
+    }
   }
   [[gnu::noinline]] void Destroy() noexcept { isRight ? right.~A() : left.~L(); }
 

@@ -183,7 +183,10 @@ std::vector<std::shared_ptr<AssetBundle::Unpacking>> AssetBundle::FindPacked(std
 }
 
 void AssetBundle::Prepare(std::string_view asset, std::function<void()> done, Ahead what) {
-  if (!assets.usesThreads || !archive) return done ? assets.world.Post(std::move(done)) : void();
+  if (!assets.usesThreads || !archive) {
+    if (done) assets.world.Post(std::move(done));
+    return;
+  }
   const auto preparation = std::make_shared<Unpacking::Preparation>(assets.world, std::move(done), what);
   preparation->Need(*this, std::array{asset});
   assets.world.Post([preparation] { preparation->Got({}); });

@@ -188,9 +188,15 @@ class TemplateReader : public AssetFieldReader {
 
   void AddContext(Object& top) {
     Object& context = world.Create("SceneContext", &top);
-    if (const Json* installers = scene->Find("installers"))
-      for (const Json& installer : installers->Items())
-        installer.IsText() ? void(MakeComponent(installer, context)) : AddComponent(installer, context, top);
+    const Json* const installers = scene->Find("installers");
+    if (!installers) return;
+    for (const Json& installer : installers->Items()) {
+      if (installer.IsText()) {
+        MakeComponent(installer, context);
+      } else {
+        AddComponent(installer, context, top);
+      }
+    }
   }
 
   void AddComponent(const Json& json, Object& object, Object& top) {

@@ -72,7 +72,11 @@ std::shared_ptr<RigEntry> RigPlayer::Current(int track) const {
 
 void RigPlayer::ClearTrack(int track) {
   if (!tracks.contains(track)) return;
-  tracks.size() == 1 ? ClearTracks() : void(tracks.erase(track));
+  if (tracks.size() == 1) {
+    ClearTracks();
+  } else {
+    tracks.erase(track);
+  }
 }
 
 void RigPlayer::ClearTracks() {

@@ -242,7 +242,11 @@ Words Shortened(Words words) {
     for (size_t from = 0; from + length <= words.size();) {
       Words fewer = words;
       fewer.erase(fewer.begin() + from, fewer.begin() + from + length);
-      ComplaintAbout(fewer).empty() ? void(from += length) : void(words = fewer);
+      if (ComplaintAbout(fewer).empty()) {
+        from += length;
+      } else {
+        words = fewer;
+      }
     }
   }
   return words;

@@ -136,7 +136,11 @@ void RelicTrailsPlayerProfile::Run(int64_t eventId, int coins) {
 }
 
 void RelicTrailsPlayerProfile::End(int64_t eventId) {
-  eventId < 0 ? void(IsTutorialCompleted = true) : CompletedGameEvents.push_back(eventId);
+  if (eventId < 0) {
+    IsTutorialCompleted = true;
+  } else {
+    CompletedGameEvents.push_back(eventId);
+  }
   DropWhatIsOver();
 }
 

@@ -76,7 +76,11 @@ void TimeBonusViewManager::CreateIcon(const std::shared_ptr<TimeBonusConfigEntit
         if (view->text) view->text->text = "TB " + bonus->Id;
         view->Keep(view->OnClick.On([this, bonus] {
           const auto available = FindAvailable(bonus->Id);
-          available ? ShowPopup(*available) : (void)mapIcons->RemoveIcon(bonus->IconId());
+          if (available) {
+            ShowPopup(*available);
+          } else {
+            mapIcons->RemoveIcon(bonus->IconId());
+          }
         }));
       },
       [](const std::exception& error) { ZemblaLogger::LogError(error); });

@@ -34,7 +34,11 @@ void AddLeaves(const ConfigTree& tree, const GroupPaths& group, QVMonitoring::Co
   for (const std::string& path : group.FlattenedChilds) {
     const RuntimeConfigNode* node = tree.TryGetRuntimeNode(path);
     const RuntimeConfigGroup* deeper = node ? node->As<RuntimeConfigGroup>() : nullptr;
-    deeper ? AddLeaves(tree, **deeper, toFill) : void(toFill[path] = MonitoringController::GetConfigValue(tree, path));
+    if (deeper) {
+      AddLeaves(tree, **deeper, toFill);
+    } else {
+      toFill[path] = MonitoringController::GetConfigValue(tree, path);
+    }
   }
 }
 

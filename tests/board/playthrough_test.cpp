@@ -75,9 +75,15 @@ struct EveryAnimationRuns final : ::testing::Environment {
       return;
     }
     if (std::getenv("LUMORA_ALL_PARTS")) {
-      for (const auto& file : std::filesystem::directory_iterator(notes))
-        for (const std::string& name : Split(*ReadFile(file), '\n'))
-          file.path().extension() == ".sounds" ? HeardSounds::Add(name) : void(ran.insert(name));
+      for (const auto& file : std::filesystem::directory_iterator(notes)) {
+        for (const std::string& name : Split(*ReadFile(file), '\n')) {
+          if (file.path().extension() == ".sounds") {
+            HeardSounds::Add(name);
+          } else {
+            ran.insert(name);
+          }
+        }
+      }
     } else if (tests.test_to_run_count() < tests.total_test_count()) {
       return;
     }

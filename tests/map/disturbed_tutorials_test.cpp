@@ -94,7 +94,9 @@ class DisturbedTutorials : public GameTest {
   }
   void PanAway() {
     Object& camera = Camera::Main(game->world)->Owner();
-    comeBack = [camera = Ref(camera), place = camera.Position()] { camera ? camera->SetPosition(place) : void(); };
+    comeBack = [camera = Ref(camera), place = camera.Position()] {
+      if (camera) camera->SetPosition(place);
+    };
     camera.SetPosition({60, 60, 0});
     player->Wait(0.5);
   }
@@ -102,7 +104,9 @@ class DisturbedTutorials : public GameTest {
     const auto* const click = dynamic_cast<const ClickOnAnyButtonCondition*>(step->EndStepCondition.get());
     Object* const target = click ? FindSceneObjectByPath(game->world, click->SceneObjectsToClick[0]) : nullptr;
     if (!target) return;
-    comeBack = [target = Ref(target)] { target ? target->SetActive(true) : void(); };
+    comeBack = [target = Ref(target)] {
+      if (target) target->SetActive(true);
+    };
     target->SetActive(false);
     player->Wait(0.5);
   }

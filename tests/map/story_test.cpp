@@ -211,8 +211,9 @@ TEST_F(WholeStory, WhatAMissionChangesBelongsToTheProfileOnlyWithItsEnd) {
   const auto bus = Get<SignalBus>();
   const Subscription watching[] = {
       bus->On<OnMissionStartedSignal>([&](const auto&) { before = before.empty() ? fields() : before; }),
-      bus->On<OnMissionNodeCompletedSignal>(
-          [&](const auto&) { Get<IMissions>()->Running() ? void() : before.clear(); }),
+      bus->On<OnMissionNodeCompletedSignal>([&](const auto&) {
+        if (!Get<IMissions>()->Running()) before.clear();
+      }),
       game->world.On(Phase::Input, [&, frame = 0]() mutable {
         if (before.empty() || ++frame % 10) return;
         for (const auto& [field, value] : fields())

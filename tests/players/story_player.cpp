@@ -214,7 +214,9 @@ bool StoryPlayer::Listen(const std::string& until) {
       "See you soon!",    // the story is over
   };
   constexpr double Glance = 0.25, Longest = 120;
-  const auto note = [this] { onMoment ? onMoment() : void(); };
+  const auto note = [this] {
+    if (onMoment) onMoment();
+  };
   int calmGlances = 0;  // the HUD peeps in between a mission and one that follows by itself
   for (int glance = 1; glance * Glance < Longest; ++glance) {
     player.Wait(Glance);

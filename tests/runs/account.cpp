@@ -142,7 +142,11 @@ void Account::FollowQueue() {
                              : one.change.made.empty() && earlier.change.goods == one.change.goods &&
                                    earlier.change.claim == one.change.claim;
     });
-    same == now.end() ? left.push_back(earlier) : void(same->change.made = earlier.change.made);
+    if (same == now.end()) {
+      left.push_back(earlier);
+    } else {
+      same->change.made = earlier.change.made;
+    }
   }
   // What the server is found to have done leaves without another call: that of an equal change is not taken for its
   // own.

@@ -223,7 +223,11 @@ bool Gate::IsSilent() const {
 
 void Gate::SetHostAway(const std::string& host, bool isAway) {
   const std::lock_guard lock(mutex);
-  isAway ? void(hostsAway.insert(host)) : void(hostsAway.erase(host));
+  if (isAway) {
+    hostsAway.insert(host);
+  } else {
+    hostsAway.erase(host);
+  }
 }
 
 void Gate::Heal() {

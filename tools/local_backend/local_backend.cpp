@@ -170,7 +170,11 @@ Json LocalBackend::Player(const Guid& player) const {
     for (const std::string& key : state.journal.Keys(backend::PlayerKey(name, ""))) {
       const std::vector<std::string> parts = Split(key, '/');  // a fourth part numbers the entries of a list
       Json value = Json::Parse(names.WithOwnId(*state.journal.Text(key), name));
-      parts.size() > 3 ? all[parts[2]].Add(std::move(value)) : void(all[parts[2]] = std::move(value));
+      if (parts.size() > 3) {
+        all[parts[2]].Add(std::move(value));
+      } else {
+        all[parts[2]] = std::move(value);
+      }
     }
   });
   return all;

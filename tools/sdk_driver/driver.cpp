@@ -75,7 +75,11 @@ void Driver::SlowDownNetwork() {
 
 // Nothing is under way during a frame, so the same verbs cause the same writes and calls on any machine.
 void Driver::Frame(double seconds) {
-  slowNetwork ? slowNetwork->Settle() : void(sdk.Settle());
+  if (slowNetwork) {
+    slowNetwork->Settle();
+  } else {
+    sdk.Settle();
+  }
   game.world.Step(seconds);
   if (slowNetwork) slowNetwork->SendOne();
 }

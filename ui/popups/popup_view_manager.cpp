@@ -171,7 +171,11 @@ void PopupViewManager::Show(BasePopup& popup, const PopupRequest& request, const
   const bool isCovered = IsAllCovered() && !popup.CoversAll();
   if (!IsPopups() || (isChild && !isCovered)) return Activate(popup);
   popup.Owner().SetParent(popupsCanvas.Get());  // the scene may change while it waits
-  isChild ? (void)covered.emplace_back(popup) : popupsQueue.Add(popup);
+  if (isChild) {
+    covered.emplace_back(popup);
+  } else {
+    popupsQueue.Add(popup);
+  }
 }
 
 bool PopupViewManager::IsAllCovered() const {

@@ -93,7 +93,11 @@ void PlayShootStarGlintsAnimation::Play(const puzzle::ShootGlintStarViewResult& 
 void PlaySetGlintStarSuperModeActive::Play(const puzzle::SetGlintStarSuperModeActive& mode, const Cue& cue) {
   cue.Insert([meter = FindMeter(cue), on = mode.Active] {
     if (!meter) return;
-    on ? void(meter->ActivateSuperStarMode()) : meter->DeActivateSuperStarMode();
+    if (on) {
+      meter->ActivateSuperStarMode();
+    } else {
+      meter->DeActivateSuperStarMode();
+    }
   });
 }
 

@@ -143,7 +143,11 @@ bool BaseBundleFilesOperator::ApplyPreparingBundle(Identity bundle, const SpeedM
 void BaseBundleFilesOperator::FinishInterruptedMove(int64_t id) const {
   const Path current = folders.Current(id), old = SetAside(current);
   if (current.empty() || !disk.Exists(old)) return;
-  disk.Exists(current) ? disk.Remove(old) : void(disk.Move(old, current));
+  if (disk.Exists(current)) {
+    disk.Remove(old);
+  } else {
+    disk.Move(old, current);
+  }
 }
 
 void BaseBundleFilesOperator::DropOtherFiles(Identity bundle, const SpeedManifest& manifest) {

@@ -137,8 +137,13 @@ void FileStorageController::KeepOnly(const std::vector<ReferencedFile>& files, R
 void FileStorageController::RemoveUnreferenced() {
   std::vector<Record> removed;
   OrderedMap<std::string, Record> kept;
-  for (const auto& [location, file] : State.Files)
-    file->References.empty() ? removed.push_back(file) : void(kept[location] = file);
+  for (const auto& [location, file] : State.Files) {
+    if (file->References.empty()) {
+      removed.push_back(file);
+    } else {
+      kept[location] = file;
+    }
+  }
   State.Files = std::move(kept);
   SaveUnsaved();
   Discard(removed);

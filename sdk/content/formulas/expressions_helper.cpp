@@ -27,7 +27,10 @@ auto ValueOfKind(const GenericVariable& variable) {
 // Those that are there; not the arguments of a call.
 std::vector<const Operand*> OperandsOf(const Operand& node) {
   std::vector<const Operand*> operands;
-  const auto add = [&](const auto&... each) { ((each ? operands.push_back(&*each) : void()), ...); };
+  const auto addOne = [&](const auto& each) {
+    if (each) operands.push_back(&*each);
+  };
+  const auto add = [&](const auto&... each) { (addOne(each), ...); };
   if (const auto* unary = node.As<Operand::uo>()) add(unary->Value.Arg);
   if (const auto* binary = node.As<Operand::bo>()) add(binary->Value.Left, binary->Value.Right);
   if (const auto* logical = node.As<Operand::lo>()) add(logical->Value.Left, logical->Value.Right);

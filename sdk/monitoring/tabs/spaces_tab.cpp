@@ -31,7 +31,11 @@ void SpacesTab::Choose(int index) { inputField->SetText(Sdk().Settings().Bundles
 void SpacesTab::Accept() {
   const std::string& text = inputField->GetText();
   const auto space = text.empty() ? Guid() : Guid::Parse(text);
-  space ? SetValidSpace(*space) : void(errorText->text = CANT_PARSE_ERROR);
+  if (space) {
+    SetValidSpace(*space);
+  } else {
+    errorText->text = CANT_PARSE_ERROR;
+  }
 }
 
 void SpacesTab::SetValidSpace(const Guid& space) {

@@ -45,7 +45,11 @@ void NpcStateMachine::ExecuteMoveToAction(Vec2 cell, bool isInput, float multipl
           "[NpcStateMachine] Empty NpcPath at start MoveNPC Node! It seems Npc placed out of WalkArea or into "
           "Obstacle.");
   };
-  IsInPassage() ? void(heldBack = setOff) : setOff();
+  if (IsInPassage()) {
+    heldBack = setOff;
+  } else {
+    setOff();
+  }
 }
 
 void NpcStateMachine::ExecuteMoveToObjectAction(MapObject& object, bool isInput) {
@@ -57,7 +61,11 @@ void NpcStateMachine::ExecuteMoveToObjectAction(MapObject& object, bool isInput)
     npc.body->StopMovementAndOrientation();
     if (goal) npc.data.SetPath(npc.body->GetHypotheticalPathToObject(*goal, npc.model.floorLevel));
   };
-  IsInPassage() ? void(heldBack = setOff) : setOff();
+  if (IsInPassage()) {
+    heldBack = setOff;
+  } else {
+    setOff();
+  }
 }
 
 void NpcStateMachine::ExecutePlayCustomAnimation(const CustomAnimationOrder& order) {

@@ -47,7 +47,11 @@ class Publisher : public testing::Test {
     EXPECT_THAT(before.value_or(""), HasSubstr(edit.text)) << edit.file;
     WriteFile(file, before ? ReplaceFirst(*before, edit.text, edit.with) : edit.with);
     std::string told = Publish();
-    before ? static_cast<void>(WriteFile(file, *before)) : static_cast<void>(std::filesystem::remove(file));
+    if (before) {
+      WriteFile(file, *before);
+    } else {
+      std::filesystem::remove(file);
+    }
     return told;
   }
   // The file with the line in which the text stands.

@@ -43,9 +43,15 @@ void Continuity::FollowPeople(const Json& step, Moment& now) const {
     if (!now.present.contains(person))
       step.Fail(Quoted(person) + " may be anywhere or nowhere: \"cut\", \"place\" or \"enter\" must come first");
   };
-  if (verb == "cut" || verb == "place")
-    for (const auto& [person, place] : subject.Members())
-      place.IsNull() ? void(now.present.erase(person)) : void(now.present.insert(person));
+  if (verb == "cut" || verb == "place") {
+    for (const auto& [person, place] : subject.Members()) {
+      if (place.IsNull()) {
+        now.present.erase(person);
+      } else {
+        now.present.insert(person);
+      }
+    }
+  }
   if (verb == "enter" || verb == "put") now.present.insert(subject.Text());
   if (verb == "leave") now.present.erase(subject.Text());
 
@@ -79,7 +85,11 @@ void Continuity::ChangeLook(const Json& step, const Moment& now) {
   for (const auto& [id, object] : stage.map.objects) {
     if (&object != &named && (named.tag.empty() || object.tag != named.tag)) continue;
     RequireOpen(name, object, now);
-    verb == "change" && step.At("look").Int() == 0 ? void(changed.erase(id)) : void(changed.insert(id));
+    if (verb == "change" && step.At("look").Int() == 0) {
+      changed.erase(id);
+    } else {
+      changed.insert(id);
+    }
   }
 }
 
