@@ -254,6 +254,8 @@ struct ISeedManager : Interface {
 
 struct IUserInfoManager : Interface {
   virtual Guid GetPrimaryId() = 0;
+
+  // --- unused in this game
   virtual std::vector<std::string> GetPrimaryIds() = 0;
   virtual std::vector<std::string> GetFacebook() = 0;
   virtual std::vector<std::string> GetIos() = 0;

@@ -158,9 +158,11 @@ struct INarrativesManager : Interface {
   virtual bool IsInitialized() = 0;
   virtual void Initialize() = 0;
   virtual void OpenNarrative(const std::string& id, const std::string& chapterId) = 0;  // fails before Initialize
-  virtual void CompleteJustUnlockedNarrative(const std::string& id) = 0;
   virtual Narrative GetNarrativeEntityById(const std::string& id) = 0;
   virtual std::vector<Narrative> GetStartedNarrativeEntitiesForChapter(const std::string& chapterId) = 0;
+
+  // --- unused in this game
+  virtual void CompleteJustUnlockedNarrative(const std::string& id) = 0;
   virtual bool HasJustUnlockedNarratives() = 0;
   virtual bool HasJustUnlockedNarratives(const std::string& chapterId) = 0;
 };

@@ -17,19 +17,11 @@ void Add(std::vector<T>& list, const Sequence& more) {
   list.insert(list.end(), std::begin(more), std::end(more));
 }
 
-template <class T>
-using ReverseComparer = std::greater<T>;
-
 // Into an ascending list. A new greatest element costs nothing; an equal one goes behind the last.
 template <class T, class Less = std::less<T>>
 void AddSorted(std::vector<T>& list, T item, Less less = {}) {
   const bool isLast = list.empty() || !less(item, list.back());
   list.insert(isLast ? list.end() : std::ranges::lower_bound(list, item, less), std::move(item));
-}
-// Into a descending list.
-template <class T>
-void AddReverseSorted(std::vector<T>& list, T item) {
-  AddSorted(list, std::move(item), ReverseComparer<T>());
 }
 
 // Empties the list, and hands each element to the action on its way out. What the action adds stays.
@@ -87,6 +79,16 @@ void RandomizeInPlace(std::vector<T>& list) {
   RandomizeInPlace(list, random);
 }
 
+// --- unused in this game
+
+template <class T>
+using ReverseComparer = std::greater<T>;
+
+// Into a descending list.
+template <class T>
+void AddReverseSorted(std::vector<T>& list, T item) {
+  AddSorted(list, std::move(item), ReverseComparer<T>());
+}
 // Exactly `length` elements. Throws std::out_of_range when they are not all there.
 template <class T>
 std::vector<T> RangeSubset(const std::vector<T>& list, size_t start, size_t length) {

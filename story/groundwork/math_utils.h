@@ -18,15 +18,10 @@ namespace SimpleMathUtils {
 
 CellLimits CalculateBoundingMinMax(std::span<const Vec3Int> cells);       // of none: the origin
 Vec3Int CalculateIsometricBoundsBoxSize(std::span<const Vec3Int> cells);  // of a box that holds the origin, too
-struct Bounds {
-  Vec3 center, size;
-};
-Bounds CalculateBoundsBoxXZ(std::span<const Vec3> points, Vec3 center);  // flat; sized to hold the origin, too
 
 // So many cells from the pivot on, in the direction of the size's sign. A size of 0 counts as -2.
 CellLimits CalculateMinMaxBox(Vec3Int size, Vec3Int pivot);
 bool IsLocalBoxContainsPoint(Vec3Int size, Vec3Int pivot, Vec3Int cell);
-bool IsLocalBoxesContainPoint(std::span<const Vec3Int> sizes, Vec3Int pivot, Vec3Int cell);
 
 // Between the picture and the ground that people walk on. What lies along the normal, a unit vector, loses its sign.
 Vec3 IsometricToCartesian(Vec3 point, Vec3 normal, float angleBetweenWorlds);
@@ -38,11 +33,35 @@ inline bool FuzzyEqual(float a, float b, float epsilon) { return FuzzyEqual(a - 
 inline bool FuzzyEquals(Vec3 a, Vec3 b, float epsilon = std::numeric_limits<float>::denorm_min()) {
   return Dot(a - b, a - b) < epsilon;
 }
-inline bool FuzzyEquals2D(Vec3 a, Vec3 b, float epsilon) { return FuzzyEquals(a.XY(), b.XY(), epsilon); }
 
 // Where p1-p2 meets p3-p4, be it at an end. Parallel ones never meet.
 std::optional<Vec2> LineSegmentsIntersection(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4);
 
+}  // namespace SimpleMathUtils
+
+namespace QuaternionExtensions {
+Matrix FormRotationMatrixByAngles(float aroundX, float aroundY);  // turns around y first
+Quaternion FromMatrix4x4(const Matrix& rotation);
+inline Quaternion GetBasisRotation3dTo2d(float aroundX, float aroundY) {
+  return FromMatrix4x4(FormRotationMatrixByAngles(aroundX, aroundY));
+}
+}  // namespace QuaternionExtensions
+
+namespace Vector3Extensions {
+inline constexpr Vec3 uninitialize{std::numeric_limits<float>::max(), std::numeric_limits<float>::max(),
+                                   std::numeric_limits<float>::max()};
+inline Vec3 SetY(Vec3 v, float y) { return {v.x, y, v.z}; }
+}  // namespace Vector3Extensions
+
+// --- unused in this game
+
+namespace SimpleMathUtils {
+struct Bounds {
+  Vec3 center, size;
+};
+Bounds CalculateBoundsBoxXZ(std::span<const Vec3> points, Vec3 center);  // flat; sized to hold the origin, too
+bool IsLocalBoxesContainPoint(std::span<const Vec3Int> sizes, Vec3Int pivot, Vec3Int cell);
+inline bool FuzzyEquals2D(Vec3 a, Vec3 b, float epsilon) { return FuzzyEquals(a.XY(), b.XY(), epsilon); }
 }  // namespace SimpleMathUtils
 
 namespace SplineUtils {
@@ -58,19 +77,8 @@ Quaternion ClampRotationAroundYAxis(Quaternion q, float minimum, float maximum);
 Quaternion ClampRotationAroundZAxis(Quaternion q, float minimum, float maximum);
 }  // namespace QuaternionUtils
 
-namespace QuaternionExtensions {
-Matrix FormRotationMatrixByAngles(float aroundX, float aroundY);  // turns around y first
-Quaternion FromMatrix4x4(const Matrix& rotation);
-inline Quaternion GetBasisRotation3dTo2d(float aroundX, float aroundY) {
-  return FromMatrix4x4(FormRotationMatrixByAngles(aroundX, aroundY));
-}
-}  // namespace QuaternionExtensions
-
 namespace Vector3Extensions {
-inline constexpr Vec3 uninitialize{std::numeric_limits<float>::max(), std::numeric_limits<float>::max(),
-                                   std::numeric_limits<float>::max()};
 inline Vec3 SetX(Vec3 v, float x) { return {x, v.y, v.z}; }
-inline Vec3 SetY(Vec3 v, float y) { return {v.x, y, v.z}; }
 inline Vec3 SetZ(Vec3 v, float z) { return {v.x, v.y, z}; }
 inline Vec3Int ToVector2Int(Vec3 v) { return {static_cast<int>(v.x), static_cast<int>(v.y)}; }  // toward zero
 }  // namespace Vector3Extensions

@@ -58,8 +58,6 @@ class MapNavigationService {
   Vec3 CellToWorld(Vec3Int cell) const;  // its lowest corner
   Vec3 CellToWorldInterpolated(Vec3 cell) const;
   Vec3 CellCenterToWorld(Vec3Int cell) const;  // that corner and half a cell of the physics layer
-  Vec3 WorldToLocal(Vec3 world) const;
-  Vec3 LocalToWorld(Vec3 local) const;
   Vec3 GetCellSize() const;
   Vec3 ConvertPositionFromPhysicsToGameLayer(Vec3 physics, FloorLevel level) const;
   Vec3 ConvertPositionFromGameToPhysicsLayer(Vec3 world, FloorLevel level) const;
@@ -93,10 +91,7 @@ class MapNavigationService {
   void FindPlaceForObject(MapModifier& modifier);
   void RemoveObject(MapObject& object);  // for these two the floor may be gone
   void RemoveModifier(MapModifier& modifier);
-  void RemoveObjectByPosition(UpgradableMapObject& object);  // destroys it
 
-  bool IsPositionFree(Vec3Int cell, ObjectType type, FloorLevel level) const;
-  bool IsObjectExistInPosition(Vec3Int cell, const UpgradableMapObject* object) const;
   // The topmost of the layer Object or Modifier; the first of a type.
   UpgradableMapObject* GetObjectByCellPosition(Vec3Int cell, LayerType layer, FloorLevel level) const;
   UpgradableMapObject* GetObjectByCellPosition(Vec3Int cell, ObjectType type, FloorLevel level) const;
@@ -108,12 +103,9 @@ class MapNavigationService {
       if (auto* found = dynamic_cast<T*>(object)) return found;
     return nullptr;
   }
-  // Goes round through all that is stacked on a cell, on all floors.
-  UpgradableMapObject* GetUpgradableObjectByOrder(Vec3Int cell, const UpgradableMapObject* previous) const;
   // For the type Floor true where there is ground; for all others true where there is no such object.
   NeighboursStatus GetNeighboursStatus(Vec3Int cell, ObjectType type, FloorLevel level) const;
   std::vector<MapObject*> GetNeighbours(Vec3Int cell, ObjectType type, FloorLevel level) const;
-  std::vector<BackgroundTile*> GetNeighbourTiles(Vec3Int cell, FloorLevel level) const;
 
   // --- walking; the points are of the world
   NpcPhysicsController& CreatePhysicsPlayer(NpcView& npc, FloorLevel level);
@@ -122,16 +114,25 @@ class MapNavigationService {
   MapObject* FindObjectOnPath(Vec3 start, Vec3 end, ObjectType type) const;
   MapObject* FindClosestStairs(Vec3 start, Vec3 end) const;  // start by their first point, end by their last
 
-  // --- the ground's pictures; nothing happens where there is no such floor or layer
-  std::shared_ptr<Sprite> GetSpriteByCellPosition(Vec3Int cell, FloorLevel level) const;
-  void AddSprite(std::shared_ptr<Sprite> sprite, Vec3Int cell, FloorLevel level);
-  void ChangeSprite(std::shared_ptr<Sprite> sprite, Vec3Int cell, FloorLevel level);
-  void RemoveSprite(Vec3Int cell, FloorLevel level);
-
   // --- the editor's floor
   void RegisterEditorLayer(BaseLayerController& layer);
   void DestroyEditorLayer(BaseLayerController& layer);
   Object* GatActiveTileMapTarget() const;
+
+  // --- unused in this game
+  Vec3 WorldToLocal(Vec3 world) const;
+  Vec3 LocalToWorld(Vec3 local) const;
+  void RemoveObjectByPosition(UpgradableMapObject& object);  // destroys it
+  bool IsPositionFree(Vec3Int cell, ObjectType type, FloorLevel level) const;
+  bool IsObjectExistInPosition(Vec3Int cell, const UpgradableMapObject* object) const;
+  // Goes round through all that is stacked on a cell, on all floors.
+  UpgradableMapObject* GetUpgradableObjectByOrder(Vec3Int cell, const UpgradableMapObject* previous) const;
+  std::vector<BackgroundTile*> GetNeighbourTiles(Vec3Int cell, FloorLevel level) const;
+  // The ground's pictures. Nothing happens where there is no such floor or layer.
+  std::shared_ptr<Sprite> GetSpriteByCellPosition(Vec3Int cell, FloorLevel level) const;
+  void AddSprite(std::shared_ptr<Sprite> sprite, Vec3Int cell, FloorLevel level);
+  void ChangeSprite(std::shared_ptr<Sprite> sprite, Vec3Int cell, FloorLevel level);
+  void RemoveSprite(Vec3Int cell, FloorLevel level);
 
  private:
   FloorController& Floor(FloorLevel level) const;

@@ -44,13 +44,13 @@ class WorldService {
   std::vector<UpgradableMapObject*> GetUpgradableObjectsByTag(const std::string& tag) const;  // none for "Default"
   std::vector<MapObject*> GetMapObjectsByType(ObjectType type) const;
 
-  // --- in cells, around the rooms
+  static std::string GenerateGUID();
+
+  // --- in cells, around the rooms; unused in this game
   CellLimits GetWorldMinMax() const;
   CellLimits GetFloorMinMax(FloorLevel floor) const;
   Vec3Int GetWorldSize() const;  // of a box that holds the origin, too
   int GetWorldDepth() const;
-
-  static std::string GenerateGUID();
 
  private:
   std::vector<Vec3Int> GroupLimits(std::optional<FloorLevel> floor) const;

@@ -24,13 +24,14 @@ std::vector<T*> NodesOfType(const std::vector<GraphNode*>& nodes) {
 namespace CanvasUtils {
 
 std::vector<GraphNode*> GetAllNodes(const Graph* graph);
-std::vector<const Graph*> GetAllGraphAssets(const Graph& graph);  // itself first
 
 template <class T>
 std::vector<T*> GetAllNodesOfType(const Graph* graph) {
   return NodesOfType<T>(GetAllNodes(graph));
 }
 
+// --- unused in this game
+std::vector<const Graph*> GetAllGraphAssets(const Graph& graph);  // itself first
 template <class T>
 struct NodeInfo {
   T* Node;
@@ -51,12 +52,9 @@ namespace VarovUvazedeNavigationUtil {
 
 // The first mission or chapter of this graph, or else of the nearest around it.
 MissionBaseNode* GetCurrentMission(const Graph& graph);
-// The others whose macros lead into the same WaitAllNode.
-std::vector<MissionBaseNode*> GetRelatedMissions(const MissionBaseNode& mission);
 ChapterNode* GetParentChapter(const MissionBaseNode& mission, const Graph& graph);
-// The first mission on every way from the chapter through its macros; from the graph's start node.
+// The first mission on every way from the chapter through its macros.
 std::vector<MissionBaseNode*> GetChapterMissions(const ChapterNode& chapter);
-std::vector<MissionBaseNode*> GetMissionNodes(const Graph& graph);
 // Of all missions from which a flow leads to this one, the nearest first. Chapters do not count.
 std::vector<std::string> GetUidsOfPrerequiredMissions(MissionBaseNode& mission);
 // The same, in an order in which they can be played.
@@ -68,6 +66,11 @@ template <class T>
 std::vector<T*> GetMissionChildNodes(const MissionBaseNode& mission) {
   return NodesOfType<T>(GetMissionBody(mission));
 }
+
+// --- unused in this game
+std::vector<MissionBaseNode*> GetMissionNodes(const Graph& graph);  // as of a chapter, from the graph's start node
+// The others whose macros lead into the same WaitAllNode.
+std::vector<MissionBaseNode*> GetRelatedMissions(const MissionBaseNode& mission);
 std::vector<BaseActionNode*> GetMissionActionNodes(const MissionBaseNode& mission);
 
 }  // namespace VarovUvazedeNavigationUtil

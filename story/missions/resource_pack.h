@@ -15,22 +15,24 @@ class ResourcePackModel {
   void Describe(Fields& fields);
 
   const Items& Entries() const { return resourcePackItemList; }  // each item once, in the order of their coming
+  bool IsEmpty() const;                                          // no amount is above 0
+
+  // --- changes. Each raises OnChange once, unless it says otherwise.
+  void AddResource(const Guid& id, int amount, bool raisesEvent = true);
+  void ClearCurrentResources();  // silently
+  void Copy(const ResourcePackModel& other);
+  Event<> OnChange;
+
+  // --- unused in this game
   int GetResourceAmount(const Guid& id) const;
   bool HasResource(const Guid& id, int amount) const;
   bool HasResources(const ResourcePackModel& needed) const;
   std::shared_ptr<ResourcePackModel> GetNotEnoughResource(const ResourcePackModel& needed) const;
-  bool IsEmpty() const;                                                 // no amount is above 0
   std::string GetResourceAsText(const std::string& placeholder) const;  // "Star: 2, Crystal: 0"
   const std::string& GetUniqueID();
-
-  // --- changes. Each raises OnChange once, unless it says otherwise.
-  void AddResource(const Guid& id, int amount, bool raisesEvent = true);
   void AddResources(const ResourcePackModel& other) { Add(other.Entries(), 1); }
   void SubstractResource(const Guid& id, int amount, bool raisesEvent = true) { AddResource(id, -amount, raisesEvent); }
   void SubstractResources(const ResourcePackModel& other) { Add(other.Entries(), -1); }
-  void ClearCurrentResources();  // silently
-  void Copy(const ResourcePackModel& other);
-  Event<> OnChange;
 
  private:
   void Add(Items items, int sign);

@@ -14,11 +14,13 @@ namespace lumora {
 namespace Tools {
 
 struct StringUtils {
-  static std::string AppendLines(const std::vector<std::string>& lines);
   static std::string CombineUrl(const std::vector<std::string>& parts);  // with one "/" between two, none at the ends
-  static std::string GetValidJsonDataPath(std::string_view path);        // "root['a'][0]" becomes "root.a[0]"
-  static std::string ColorToHex(Color color);                            // "#ff0000"
-  static Color HexToColor(std::string_view text);                        // throws std::invalid_argument
+
+  // --- unused in this game
+  static std::string AppendLines(const std::vector<std::string>& lines);
+  static std::string GetValidJsonDataPath(std::string_view path);  // "root['a'][0]" becomes "root.a[0]"
+  static std::string ColorToHex(Color color);                      // "#ff0000"
+  static Color HexToColor(std::string_view text);                  // throws std::invalid_argument
 };
 
 }  // namespace Tools

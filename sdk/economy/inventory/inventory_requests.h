@@ -79,7 +79,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   static Amounts AmountsIn(const backend::tallyhold::UserInventory& server, const Deltas& changes, int timesMade = 0);
 
   enum class Fate { Waits, Sent, Made };
-  Fate fate = Fate::Sent;  // perhaps, when it comes from the file
+  Fate fate = Fate::Sent;  // one that is read from the file may have been sent before the program ended
   std::optional<Amounts> before;
 };
 

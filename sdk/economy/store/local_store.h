@@ -38,9 +38,9 @@ class LocalStore : public IAppStore {
   std::string ReceiptKey(StoreKind store) override;
 
   const std::vector<Transaction>& Transactions();  // oldest first
-  int OpenTransactions();
 
   // --- for tests
+  int OpenTransactions();
   // How a purchase goes. A late one is paid at once, but told only after so much frame time.
   struct Outcome {
     std::optional<PurchaseFailureReason> failure;

@@ -75,8 +75,6 @@ class UpgradableMapObject : public BaseMapObject, public UpgradeTree, public IAc
   void SetSortingLayer(SortingLayer layer, int order);
   virtual void UpdateToModel();
   std::shared_ptr<Sprite> GetStatePreview(int position) const override;
-  std::shared_ptr<Sprite> GetPlaceholderSprite() const;
-  Vec3 GetPlaceholderCoordinate() const { return Owner().LocalPosition(); }
 
   // --- its room
   void BindToParent(IUpgradableObjectParent& room);
@@ -99,6 +97,8 @@ class UpgradableMapObject : public BaseMapObject, public UpgradeTree, public IAc
   virtual void OnMouseUpInEditor(Vec3Int cell);
   void UpdateObjectAfterEditorsChanges() const { OnUpdatedInEditor.Fire(); }
   Event<> OnUpdatedInEditor;
+  std::shared_ptr<Sprite> GetPlaceholderSprite() const;
+  Vec3 GetPlaceholderCoordinate() const { return Owner().LocalPosition(); }
   virtual void FindPlace() = 0;  // enters it into its room and its floor's layer, by its record
   virtual void LeavePlace() = 0;
 

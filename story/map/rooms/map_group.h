@@ -36,7 +36,6 @@ class MapGroup final : public BaseMapObject,
   Vec3Int GetCellPosition() const override { return model.CellPosition(); }
   std::vector<Vec3Int> GetSizes() const;
   void RecalculateTiles();
-  bool IsAllChildrenHidden() const;
 
   bool IsAccessToChildrenLocked() const override { return IsFaded(); }
   bool IsChildrenMustBeLocked() const override { return IsFaded(); }
@@ -56,6 +55,7 @@ class MapGroup final : public BaseMapObject,
   void RefreshMapGroup();
   void RemoveFromFloor();
   void RecalculateAlignmentInHierarchy();
+  bool IsAllChildrenHidden() const;
   std::vector<std::array<Vec3, 4>> Outlines() const;  // of its parts, in the world
   void SaveObjectsToBundle(const std::string& bundle, const std::vector<UpgradableMapObject*>& objects) const;
   void SaveGroupsToBundle(const std::string& bundle, const std::vector<MapGroup*>& groups = {});  // none: itself

@@ -48,7 +48,8 @@ class StorageService {
   void LoadObjectData(const std::string& scene, std::map<std::string, MapObjectModel>& models,
                       bool includeDefault) const;
 
-  // --- the older form of a story's progress, in files beside the profile; one that is missing reads as empty
+  // --- the older form of a story's progress, in files beside the profile; one that is missing reads as empty. Unused
+  // in this game.
   void SaveCompletedMissions(const std::string& storyID, const Ids& missions) const;
   void SaveAvailableMissions(const std::string& storyID, const std::vector<AvailableMissionModel>& missions) const;
   void SaveInteractedBehaviors(const std::string& storyID, const std::vector<BehaviorInteractModel>& behaviors) const;

@@ -6,7 +6,8 @@
 
 #include "engine/objects/describe.h"
 
-// The older form of progress: a record for each story, in files of the storage service beside the profile.
+// The older form of progress: a record for each story, in files of the storage service beside the profile. Unused in
+// this game, but for the records of behaviours.
 namespace lumora {
 
 class StorageService;
@@ -81,7 +82,7 @@ class BaseProgressManager {
   std::vector<StoryProgressData> progressData;
 };
 
-// Every change saves the people of the story that it was made in. Unused in this game.
+// Every change saves the people of the story that it was made in.
 class NpcProgressManager : public BaseProgressManager {
  public:
   using BaseProgressManager::BaseProgressManager;

@@ -18,7 +18,6 @@ class StoryProgress {
 
   void Save();  // and takes a backup
   void GetBackup() { progressBackup.CopyFrom(progress.get()); }
-  void RestoreFromBackup();  // and saves
 
   // --- a running mission. What changes on its way stays beside the profile, whoever saves that; only reading here
   // tells of it. The camera is no part of this.
@@ -35,12 +34,10 @@ class StoryProgress {
   DateTime GetFirstAvailableTime(const std::string& id) const;
   int GetCompleteCount(const std::string& id) const;
   DateTime GetLastCompleteTime(const std::string& id) const;
-  static double GetUTCTime(DateTime time) { return time.UnixSeconds(); }
   static DateTime GetDateTime(double seconds) { return DateTime::FromUnixSeconds(seconds); }
 
   // --- people, once for each scene. Adding one again, or updating one who is not there, is only logged.
   std::vector<NpcModelEntity> GetAllNpcModelsPerScene(const std::string& scene) const;
-  std::optional<NpcModelEntity> GetNpc(const std::string& scene, const std::string& npc) const;
   bool HasNpc(const std::string& scene, const std::string& npc) const { return FindNpc(scene, npc) != nullptr; }
   void AddNpc(const NpcModelEntity& entry);
   void RemoveNpc(const std::string& scene, const std::string& npc);
@@ -51,6 +48,11 @@ class StoryProgress {
   // --- the camera of each scene
   void SaveCamera(const std::string& scene, const CameraManager* camera);
   void LoadCamera(const std::string& scene, CameraManager* camera) const;
+
+  // --- unused in this game
+  void RestoreFromBackup();  // and saves
+  static double GetUTCTime(DateTime time) { return time.UnixSeconds(); }
+  std::optional<NpcModelEntity> GetNpc(const std::string& scene, const std::string& npc) const;
 
  private:
   using Change = std::function<void(StoryProgressPlayerProfile&)>;
