@@ -83,7 +83,7 @@ void InputField::Enter(const std::string& typed) {
 
 bool InputField::IsFocused() const { return GetWorld().Use<Ui>().Focused() == this; }
 
-void InputField::Focus() {
+void InputField::BeginEdit() {
   GetWorld().Use<Ui>().Focus(this);
   GetWorld().Use<Input>().wantsText = true;
   editing = true;
@@ -185,7 +185,7 @@ void InputField::PointerClick(const Pointer&) {
   if (editing) {
     allSelected = false;
   } else {
-    Focus();
+    BeginEdit();
   }
 }
 

@@ -23,7 +23,7 @@ class InputField final : public Control, public IPointerClick {
   void SetText(std::string text);
   void SetTextSilently(std::string text);
 
-  void Focus();  // starts editing, with everything selected
+  void BeginEdit();  // starts editing, with everything selected
   void SelectAll();
   void EndEdit();
   bool IsFocused() const;

@@ -343,7 +343,7 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
 
   field.kind = EntryKind::Decimal;
   field.maxLetters = 5;
-  field.Focus();
+  field.BeginEdit();
   input.Type("-1a2..50000");
   world.Step(0.02);
   EXPECT_EQ(field.GetText(), "-12.5");
@@ -354,7 +354,7 @@ TEST_F(UiTest, AnInputFieldTakesOnlyWhatFits) {
 
 TEST_F(UiTest, WhatIsTypedJustBeforeATapElsewhereCounts) {
   InputField& field = Add<InputField>("field", {0, 0, 200, 40});
-  field.Focus();
+  field.BeginEdit();
   input.Type("Ad");
   input.PressKey(Key::Backspace);
   Tap({300, 300});
@@ -365,7 +365,7 @@ TEST_F(UiTest, WhatIsTypedJustBeforeATapElsewhereCounts) {
 TEST_F(UiTest, WhatIsTypedOverASelectedTextMayBeginLikeIt) {
   InputField& field = Add<InputField>("field", {0, 0, 200, 40});
   field.SetTextSilently("1");
-  field.Focus();
+  field.BeginEdit();
   input.Type("12");
   world.Step(0.02);
   EXPECT_EQ(field.GetText(), "12");
@@ -381,7 +381,7 @@ TEST_F(UiTest, WhatAnInputFieldsListenerTakesBackLeavesTheCaretWhereItWas) {
       })
       .Forever();
   field.SetTextSilently("Zoë");
-  field.Focus();
+  field.BeginEdit();
   input.PressKey(Key::End);
   input.PressKey(Key::Left);
   world.Step(0.02);
@@ -395,7 +395,7 @@ TEST_F(UiTest, TheCaretStandsInItsLine) {
   field.label = Add<Text>("label", {0, 0, 120, 200}, &field.Owner());
   field.caretMark = Panel("caret", {0, 0, 4, 40}, &field.label->Owner());
   field.SetTextSilently("some words in some lines");
-  field.Focus();
+  field.BeginEdit();
   const auto heightAfter = [&](Key key) {
     input.PressKey(key);
     world.Step(0.02);

@@ -42,7 +42,7 @@ void CustomizationNameChangePopup::Enabled() {
 Routine CustomizationNameChangePopup::ProposeName() {
   co_await EndOfFrame();
   input->SetText(Data().CharacterName);
-  input->Focus();
+  input->BeginEdit();
 }
 
 void CustomizationNameChangePopup::Validate(const std::string& text) {

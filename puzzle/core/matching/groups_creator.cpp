@@ -44,7 +44,8 @@ void GroupsCreator::ReadCells() {
 // Cells before the seed, to its left or below, are in groups already.
 bool GroupsCreator::IsAlone(int seed) const {
   const Paint own = paints[seed];
-  return (own == Paint::Locked) | ((paints[seed + stride] != own) & (paints[seed + 1] != own));
+  const bool endsAbove = paints[seed + stride] != own, endsRight = paints[seed + 1] != own;
+  return (own == Paint::Locked) | (endsAbove & endsRight);
 }
 
 // A new piece draws the way of its rocket.

@@ -76,7 +76,7 @@ void TreeEditableTextItem::OnEditClick() {
   if (value.IsFlag()) return checkBox->SetOnSilently(EqualsIgnoreCase(value.RawValueText(), "True"));
   inputField->kind = value.GetEntryKind();
   inputField->SetTextSilently(value.RawValueText());
-  inputField->Focus();
+  inputField->BeginEdit();
 }
 
 void TreeEditableTextItem::Save() {

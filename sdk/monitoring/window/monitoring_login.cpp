@@ -16,7 +16,7 @@ void MonitoringLogin::Describe(Fields& fields) {
 void MonitoringLogin::Initialize(const DebugSettings& settings, std::function<void()> callback) {
   debugSettings = &settings;
   onLogin = std::move(callback);
-  PasswordInput->Focus();
+  PasswordInput->BeginEdit();
 }
 
 void MonitoringLogin::Login() {
