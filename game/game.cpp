@@ -37,7 +37,7 @@ Game::Game(GameSetup setup) {
                                                         .appStore = std::make_shared<LocalStore>(device)});
   MainInstaller::Install(world, std::move(setup.modules), profile);
   if (!setup.firstScene.empty()) world.Use<Scenes>().Load(setup.firstScene);
-  savingWhenLeft = world.focusChanged.On([this](bool focused) {
+  savingWhenLeft = world.focusChanged.On([](bool focused) {
     if (focused) return;
     Device::Current().store->Save();  // a phone may end the game at any time from now on
     Device::Current().notifications->Save();

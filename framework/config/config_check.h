@@ -12,7 +12,7 @@
 
 namespace lumora {
 
-class QVGameEvent;
+struct QVGameEvent;
 
 // Looks through each event of this kind, the "eventType" of its content, before it is published: all that the module
 // would make of it, and, if players have it already, whether it may change so. Each error that it logs or throws is a

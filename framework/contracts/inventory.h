@@ -208,7 +208,7 @@ struct IGameEventSubject : Interface {
   virtual void Notify(const GameEvent& event) = 0;
   virtual void NotifyEnd(const GameEvent& event) = 0;  // of one that it knows, also in a game that is left open
 };
-class QVGameEvent;
+struct QVGameEvent;
 template <class T>
 using IGameEventMapper = IMapper<QVGameEvent, T>;
 

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-class QVGameEvent;
+struct QVGameEvent;
 class World;
 
 // The SDK's game events as the features know them. An event's content names its kind as "eventType"; the feature for

@@ -4,7 +4,7 @@ namespace lumora {
 
 class Container;
 class QVConfigGroup;
-class QVGameEvent;
+struct QVGameEvent;
 
 // Refuses a season that could not be shown, or whose prizes nobody could get. Throws a text that names the place.
 void CheckSeason(Container& module, const QVConfigGroup& season);

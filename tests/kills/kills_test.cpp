@@ -401,7 +401,7 @@ TEST_F(Kills, AlongASeason) {
   // Whoever has the clothes has ended the season, at the latest with the next start. Putting them on is another matter.
   Go({.name = "clothes of a season, and its end",
       .prepare =
-          [=, this] {
+          [=] {
             claim();
             seeReward();
           },

@@ -125,12 +125,12 @@ class Popups : public ShellTest {
     Write<OnPopupFocusIn>("+");
     Write<OnPopupFocusOut>("-");
     SignalBus& signals = *project->Get<SignalBus>();
-    signals.On<OnAllPopupsClosedSignal>([this](const auto&) { journal.push_back("free"); }).Forever();
+    signals.On<OnAllPopupsClosedSignal>([](const auto&) { journal.push_back("free"); }).Forever();
   }
   template <class Signal>
   void Write(const char* sign) {
     project->Get<SignalBus>()
-        ->On<Signal>([=, this](const Signal& signal) { journal.push_back(sign + IdOf(*signal.Popup)); })
+        ->On<Signal>([=](const Signal& signal) { journal.push_back(sign + IdOf(*signal.Popup)); })
         .Forever();
   }
   static std::string IdOf(BasePopup& popup) { return popup.PopupDataEntity()->PopupId; }
@@ -140,8 +140,8 @@ class Popups : public ShellTest {
                        .HideFader = hideFader,
                        .OpenBehaviour = behaviour,
                        .BundlesManagerAsync = project->Get<IAssetsManagerAsync>("Resources"),
-                       .OnOpened = [this](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
-                       .OnClosed = [this](BasePopup& popup) { journal.push_back("closed " + IdOf(popup)); }},
+                       .OnOpened = [](BasePopup& popup) { journal.push_back("open " + IdOf(popup)); },
+                       .OnClosed = [](BasePopup& popup) { journal.push_back("closed " + IdOf(popup)); }},
                       [this](const std::exception& error) { failure = error.what(); });
   }
   PopupOpener OpenerOf(Container& owner) {

@@ -14,7 +14,7 @@ class MapModifierEditorPreviewer;
 class Mesh;
 class UpgradableMapObject;
 struct IServices;
-struct ObjectEditorPreviewer;
+class ObjectEditorPreviewer;
 
 // An object of another kind than the preview's is refused with std::bad_cast.
 struct ITemplateScenePreview : Interface {

@@ -9,7 +9,7 @@ namespace lumora {
 
 class Animator;
 class Canvas;
-class ModuleLibrary;
+struct ModuleLibrary;
 class PingPong;
 
 // These two keep the speed of those in their list; without one, of all on their object and below it.

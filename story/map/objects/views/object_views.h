@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-class ModuleLibrary;
+struct ModuleLibrary;
 class RigPlayer;
 struct RigEntry;
 
