@@ -49,9 +49,7 @@ room puzzle/animations puzzle/view
 room puzzle/pieces puzzle/animations
 room story ui
 room modules ui story puzzle/pieces
-room tools/levels puzzle/play
-room tools/local_backend backend
-room game modules tools/levels tools/local_backend
+room game modules
 
 wings sdk/{core,session,economy,content,flows,monitoring,whole}
 wings story/{groundwork,map,missions,ui,shell}

@@ -1,13 +1,13 @@
 // What the configuration costs: to load it, and to read a value.
 #include <benchmark/benchmark.h>
 
+#include "backend/local/local_backend.h"
 #include "engine/assets/assets.h"
 #include "sdk/content/config/config_tree.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/config/testing.h"
 #include "sdk/content/experiments/testing.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -9,8 +9,8 @@
 #include "engine/objects/world.h"
 #include "modules/level_tools/level_tools.h"
 #include "modules/puzzle/level_configuration.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/view/replays/replay_storage.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {

@@ -1,3 +1,4 @@
+#include "backend/local/local_backend.h"
 #include "base/log_recorder.h"
 #include "engine/device/social_network.h"
 #include "engine/draw/texture.h"
@@ -9,7 +10,6 @@
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/session/social/qv_society.h"
 #include "sdk/whole/qv_api.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "backend/local/local_backend.h"
 #include "base/processor_time.h"
 #include "base/zip.h"
 #include "engine/assets/assets.h"
@@ -12,7 +13,6 @@
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "sdk/testing.h"
 #include "sdk/whole/qv_api.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <map>
 
+#include "backend/local/local_backend.h"
 #include "base/log.h"
 #include "sdk/content/ladders/testing.h"
 #include "sdk/core/persistence/cryptography.h"
@@ -13,7 +14,6 @@
 #include "sdk/economy/payments/qv_payments.h"
 #include "sdk/session/analytics/qv_telemetry.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

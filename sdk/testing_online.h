@@ -5,9 +5,9 @@
 #include <utility>
 #include <vector>
 
+#include "backend/local/local_backend.h"
 #include "base/log_recorder.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "backend/local/local_backend.h"
 #include "framework/contracts/services.h"
 #include "framework/preloader/preloader_manager.h"
 #include "framework/preloader_view/text_changer.h"
 #include "framework/testing.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/config/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

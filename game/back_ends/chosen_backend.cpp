@@ -1,7 +1,7 @@
 #include "game/back_ends/chosen_backend.h"
 
+#include "backend/local/local_backend.h"
 #include "engine/device/device.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 

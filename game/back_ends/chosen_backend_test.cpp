@@ -2,12 +2,12 @@
 
 #include <chrono>
 
+#include "backend/local/local_backend.h"
 #include "backend/rpc/http/http_client.h"
 #include "engine/objects/scenes.h"
 #include "game/testing.h"
 #include "sdk/testing.h"
 #include "sdk/whole/qv_api.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

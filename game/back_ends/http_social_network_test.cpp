@@ -4,9 +4,9 @@
 
 #include <thread>
 
+#include "backend/local/local_backend.h"
 #include "engine/device/device.h"
 #include "engine/objects/world.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

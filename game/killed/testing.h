@@ -10,6 +10,7 @@
 #include <system_error>
 #include <vector>
 
+#include "backend/local/local_backend.h"
 #include "base/text.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
@@ -18,7 +19,6 @@
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "backend/local/local_backend.h"
 #include "base/log_recorder.h"
 #include "sdk/core/generic_variable.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/json/json_serializer.h"
 #include "sdk/core/time/qv_time.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -2,9 +2,9 @@
 #include <string>
 #include <vector>
 
+#include "backend/local/content_store.h"
 #include "sdk/content/formulas/testing.h"
 #include "sdk/core/settings/settings.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora {
 

@@ -13,6 +13,7 @@
 #include <utility>
 #include <vector>
 
+#include "backend/local/local_backend.h"
 #include "base/processor_time.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
@@ -26,7 +27,6 @@
 #include "story/ui/dialog/dialog_view.h"
 #include "tests/benches/measured_game.h"
 #include "tests/benches/measurement.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

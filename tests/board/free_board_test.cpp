@@ -5,9 +5,9 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/renderers.h"
 #include "framework/views/ui_utils.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/pieces/testing.h"
 #include "puzzle/view/board/field_view.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "puzzle/features/boosters/star_boosters.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/pieces/plain/enchanted.h"
 #include "puzzle/pieces/testing.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {

@@ -16,10 +16,10 @@
 #include "puzzle/level/appearance.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/match_patterns.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/level/stored_forms.h"
 #include "puzzle/pieces/pieces.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {

@@ -5,10 +5,10 @@
 
 #include "base/log_recorder.h"
 #include "engine/widgets/controls.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/panels/hud.h"
 #include "puzzle/view/pool/initialize_pool_helper.h"
-#include "tools/levels/level_source.h"
 #include "tools/showcases/showcase.h"
 
 namespace lumora {

@@ -12,6 +12,7 @@
 #include "puzzle/animations/board/destruction.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/level/document.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/animation_factory.h"
 #include "puzzle/play/game.h"
@@ -19,7 +20,6 @@
 #include "puzzle/view/panels/hud.h"
 #include "tests/board/board_faults.h"
 #include "tests/board/heard_sounds.h"
-#include "tools/levels/level_source.h"
 #include "tools/showcases/showcase.h"
 
 namespace lumora {

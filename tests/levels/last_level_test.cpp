@@ -1,8 +1,8 @@
 #include "base/files.h"
 #include "framework/contracts/levels.h"
 #include "game/testing.h"
+#include "puzzle/level/sources/level_source.h"
 #include "tests/players/story_player.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {

@@ -6,10 +6,10 @@
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_manager.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/match3_controller.h"
 #include "tests/players/testing.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 namespace {

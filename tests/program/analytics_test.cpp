@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "backend/local/local_backend.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
@@ -8,7 +9,6 @@
 #include "sdk/session/analytics/analytics_variables.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
 #include "tests/players/story_player.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "backend/local/local_backend.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "framework/contracts/rewards.h"
@@ -7,7 +8,6 @@
 #include "game/testing.h"
 #include "tests/players/player.h"
 #include "tools/live/live.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

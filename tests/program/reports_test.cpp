@@ -1,10 +1,10 @@
+#include "backend/local/local_backend.h"
 #include "base/files.h"
 #include "base/zembla_logger.h"
 #include "engine/device/crash_reports.h"
 #include "game/testing.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "tests/players/story_player.h"
-#include "tools/local_backend/local_backend.h"
 
 // What the game tells others while it is played: its makers of errors, the server of notifications.
 namespace lumora {

@@ -1,4 +1,5 @@
 // Modules that the game brings along, and that nothing in it calls yet.
+#include "backend/local/local_backend.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"
 #include "game/testing.h"
@@ -7,7 +8,6 @@
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/store/local_store.h"
 #include "tests/players/story_player.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "backend/local/local_backend.h"
 #include "base/event.h"
 #include "sdk/economy/queue/tallyhold_request.h"
 #include "tests/runs/account_book.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 

@@ -1,13 +1,13 @@
 #include "tests/runs/agreement.h"
 
 #include "backend/api/coffer.h"
+#include "backend/local/local_backend.h"
 #include "backend/wire/codec.h"
 #include "framework/contracts/inventory.h"
 #include "game/game.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/session/profile/coffer_records_converter.h"
 #include "sdk/session/profile/player_profile_storage.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

@@ -12,6 +12,7 @@
 #include <sstream>
 #include <utility>
 
+#include "backend/local/local_backend.h"
 #include "base/chance.h"
 #include "base/files.h"
 #include "base/text.h"
@@ -42,7 +43,6 @@
 #include "tests/runs/agreement.h"
 #include "tests/runs/late_network.h"
 #include "tests/runs/seam_watch.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 

@@ -2,9 +2,9 @@
 #include <filesystem>
 #include <string>
 
+#include "backend/local/content_store.h"
 #include "base/date_time.h"
 #include "base/guid.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora {
 

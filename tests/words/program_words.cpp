@@ -2,9 +2,9 @@
 #include <random>
 
 #include "game/game.h"
+#include "puzzle/level/sources/level_source.h"
 #include "tests/runs/game_run.h"
 #include "tests/words/words.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora {
 

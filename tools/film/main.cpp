@@ -19,8 +19,8 @@
 #include "engine/draw/draw.h"
 #include "engine/native/window.h"
 #include "engine/widgets/controls.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 #include "tools/showcases/showcase.h"
 
 using namespace lumora;

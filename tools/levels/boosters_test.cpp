@@ -7,8 +7,8 @@
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/enchanted.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 namespace {

@@ -10,8 +10,8 @@
 #include "base/text.h"
 #include "puzzle/core/support/checksum.h"
 #include "puzzle/level/document.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 namespace {

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 namespace {

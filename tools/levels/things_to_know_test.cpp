@@ -1,4 +1,4 @@
-#include "tools/levels/things_to_know.h"
+#include "puzzle/level/things_to_know.h"
 
 #include <gtest/gtest.h>
 
@@ -8,8 +8,8 @@
 #include "puzzle/features/features.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/level/action_script.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 namespace {

@@ -2,9 +2,9 @@
 
 #include "puzzle/level/action_script.h"
 #include "puzzle/level/document.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "backend/local/content_store.h"
 #include "base/json_file.h"
 #include "sdk/core/util/hashing.h"
 #include "tools/live/sources/reading.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 

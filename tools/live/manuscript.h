@@ -2,10 +2,10 @@
 #include <string>
 #include <vector>
 
+#include "backend/local/content_store.h"
 #include "tools/live/ledger.h"
 #include "tools/live/live.h"
 #include "tools/live/sources/sources.h"
-#include "tools/local_backend/content_store.h"
 
 // What shipping and publishing share.
 namespace lumora::live {

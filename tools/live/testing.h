@@ -2,10 +2,10 @@
 #include <filesystem>
 #include <string>
 
+#include "backend/local/content_store.h"
 #include "base/files.h"
 #include "sdk/testing.h"
 #include "tools/live/live.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 

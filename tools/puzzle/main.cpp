@@ -14,10 +14,10 @@
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/logers.h"
+#include "puzzle/level/sources/level_source.h"
 #include "puzzle/level/test_levels.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
-#include "tools/levels/level_source.h"
 
 namespace lumora::puzzle {
 namespace {

@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "backend/local/local_backend.h"
 #include "base/test_program.h"
 #include "base/text.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 #include "tools/sdk_driver/verb.h"
 
 namespace lumora::driver {

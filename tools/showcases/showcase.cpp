@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "puzzle/features/obstacles/testing.h"
-#include "tools/levels/level_source.h"
+#include "puzzle/level/sources/level_source.h"
 
 namespace lumora {
 namespace {

@@ -26,7 +26,7 @@ class Show;
 struct Showcase {
   std::string name;
 
-  // --- its level, in the short form of tools/levels/level_source.h. R G B Y P are pieces of these colours.
+  // --- its level, in the short form of puzzle/level/sources/level_source.h. R G B Y P are pieces of these colours.
   std::vector<std::string> board;
   std::string legend = "";             // for further letters: R"("*": "Bomb", "n": ["ChipRed", "Net"])"
   std::string goals = R"("Red": 99)";  // what can be enchanted, too

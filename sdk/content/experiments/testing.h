@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "backend/api/pelagon2_analytics.h"
+#include "backend/local/content_store.h"
 #include "backend/wire/codec.h"
 #include "sdk/content/formulas/testing.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora {
 

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "backend/api/pelagon2_liveops.h"
+#include "backend/local/content_store.h"
 #include "backend/wire/codec.h"
 #include "sdk/content/config/testing.h"
 #include "sdk/content/formulas/testing.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora {
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/local/local_backend.h"
 #include "backend/rpc/transport_exception.h"
 #include "base/log_recorder.h"
 #include "base/text.h"
@@ -11,7 +12,6 @@
 #include "sdk/session/analytics/traits_controller.h"
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

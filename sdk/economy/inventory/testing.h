@@ -1,12 +1,12 @@
 #pragma once
 #include <gmock/gmock.h>
 
+#include "backend/local/local_backend.h"
 #include "base/log_recorder.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "backend/api/skirmo.h"
+#include "backend/local/local_backend.h"
 #include "backend/rpc/transport_exception.h"
 #include "backend/wire/codec.h"
 #include "base/log_recorder.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/multiplayer/qv_matchmaking.h"
 #include "sdk/testing.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

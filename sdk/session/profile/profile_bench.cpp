@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
+#include "backend/local/local_backend.h"
 #include "base/processor_time.h"
 #include "sdk/session/profile/player_profile_serializer.h"
 #include "sdk/testing.h"
 #include "sdk/whole/qv_api.h"
-#include "tools/local_backend/local_backend.h"
 
 namespace lumora {
 namespace {

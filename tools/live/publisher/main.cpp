@@ -2,11 +2,11 @@
 #include <cstdio>
 #include <map>
 
+#include "backend/local/content_store.h"
 #include "engine/device/claimed_folder.h"
 #include "engine/device/device.h"
 #include "tools/live/live.h"
 #include "tools/live/publisher/game_reader.h"
-#include "tools/local_backend/content_store.h"
 
 using namespace lumora;
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "backend/local/content_store.h"
 #include "base/files.h"
 #include "base/text.h"
 #include "engine/device/device.h"
@@ -10,7 +11,6 @@
 #include "sdk/testing.h"
 #include "tools/live/live.h"
 #include "tools/live/publisher/game_reader.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 namespace {

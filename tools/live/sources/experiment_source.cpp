@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <set>
 
+#include "backend/local/content_store.h"
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
 #include "tools/live/sources/sources.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 namespace {

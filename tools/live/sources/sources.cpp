@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <set>
 
+#include "backend/local/content_store.h"
 #include "base/json_file.h"
 #include "base/text.h"
 #include "tools/live/ledger.h"
 #include "tools/live/sources/formula_text.h"
 #include "tools/live/sources/reading.h"
-#include "tools/local_backend/content_store.h"
 
 namespace lumora::live {
 namespace {

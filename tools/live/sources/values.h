@@ -40,7 +40,7 @@ struct ValueReader {
   struct LevelFile {
     std::filesystem::path source;
     std::string location;
-    std::set<std::string> thingsToKnow;  // tools/levels/things_to_know.h
+    std::set<std::string> thingsToKnow;  // puzzle/level/things_to_know.h
   };
   std::vector<LevelFile> levels{};                         // all that were named
   std::map<std::string, std::filesystem::path> bundles{};  // likewise: the folder behind each location

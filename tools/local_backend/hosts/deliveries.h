@@ -1,9 +1,0 @@
-#pragma once
-#include "tools/local_backend/catalogue.h"
-
-namespace lumora::backend::tallyhold {
-
-// What has ripened since the subscription's last claim, and what comes next; content/README.md tells the rules.
-PackageDelivery DeliveryOf(const Subscription& subscription, const Catalogue& catalogue, DateTime now);
-
-}  // namespace lumora::backend::tallyhold
