@@ -9,8 +9,7 @@ result=0
 refuse() {
   ls -d "$1" > /dev/null || exit
   if grep -rnE '^\s*#\s*include\s*"' "$1" --include='*.h' --include='*.cpp' --include='*.inl' \
-    --exclude='*_'{test,bench,fuzz}.cpp \
-    --exclude={testing,testing_online,story_testing,test_map,test_people,test_screen}'.*' |
+    --exclude='*_'{test,bench,fuzz}.cpp |
     grep "${@:2}"; then
     result=1
   fi

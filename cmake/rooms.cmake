@@ -3,6 +3,8 @@
 # A room is a folder: its .cpp files make the library NAME, its *_test.cpp files the program NAME_test (run by ctest
 # as NAME) and its *_bench.cpp files the program NAME_bench. With the preset "fuzz", each *_fuzz.cpp file makes a program
 # of its own; with the others, one that has a folder *_fuzz_corpus beside it makes a test that replays those inputs.
+# What tests share, testing.cpp and test_*.cpp, makes the library NAME_testing, which no program of the game holds. Tests are
+# linked with that of their own room, of all rooms that it uses, and of TEST_USES.
 # Folders below with a CMakeLists.txt of their own are rooms of their own. Libraries are private to the room:
 # none of their headers shows in ours.
 # A large room has wings: folders that share no batch with others, each with a test program such as NAME_core_test.
@@ -24,6 +26,13 @@ function(lumora_room name)
   set(fuzzers ${files})
   list(FILTER fuzzers INCLUDE REGEX "_fuzz\\.cpp$")
   list(FILTER files EXCLUDE REGEX "(_test|_bench|/main|_main|_fuzz)\\.cpp$")
+  set(support ${files})
+  list(FILTER support INCLUDE REGEX "/(testing|test_[^/]*)\\.cpp$")
+  list(FILTER files EXCLUDE REGEX "/(testing|test_[^/]*)\\.cpp$")
+  foreach(uses ROOM_USES ROOM_TEST_USES)
+    list(TRANSFORM ${uses} REPLACE "(.+)" "$<TARGET_NAME_IF_EXISTS:\\1_testing>" OUTPUT_VARIABLE ${uses}_TESTING)
+  endforeach()
+  set(test_uses ${name}_testing ${ROOM_LIBS} ${ROOM_TEST_USES} ${ROOM_TEST_USES_TESTING})
 
   set(batches)
   foreach(wing ${ROOM_WINGS} "")
@@ -39,7 +48,7 @@ function(lumora_room name)
     if(own_tests)
       lumora_batches(own_tests ${part}_test ${own_tests})
       add_executable(${part}_test ${own_tests})
-      target_link_libraries(${part}_test PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} test_place test_disk GTest::gmock GTest::gtest_main)
+      target_link_libraries(${part}_test PRIVATE ${test_uses} test_place test_disk GTest::gmock GTest::gtest_main)
       target_compile_definitions(${part}_test PRIVATE LUMORA_TEST)
       if(ROOM_TEST_PARTS AND NOT wing)
         lumora_test_in_parts(${part} ${ROOM_TEST_PARTS} ${part}_test)
@@ -57,9 +66,17 @@ function(lumora_room name)
     add_library(${name} INTERFACE)
     target_link_libraries(${name} INTERFACE ${ROOM_USES})
   endif()
+  if(support)
+    lumora_batches(support ${name}_testing ${support})
+    add_library(${name}_testing STATIC ${support})
+    target_link_libraries(${name}_testing PUBLIC ${name} ${ROOM_USES_TESTING})
+  else()
+    add_library(${name}_testing INTERFACE)
+    target_link_libraries(${name}_testing INTERFACE ${name} ${ROOM_USES_TESTING})
+  endif()
   if(benches)
     add_executable(${name}_bench ${benches})
-    target_link_libraries(${name}_bench PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} test_place benchmark::benchmark_main)
+    target_link_libraries(${name}_bench PRIVATE ${test_uses} test_place benchmark::benchmark_main)
     if(CMAKE_BUILD_TYPE STREQUAL Debug)  # which nobody measures
       set_target_properties(${name}_bench PROPERTIES EXCLUDE_FROM_ALL TRUE)
     endif()
@@ -76,7 +93,7 @@ function(lumora_room name)
       continue()
     endif()
     add_executable(${program} ${file})
-    target_link_libraries(${program} PRIVATE ${name} ${ROOM_LIBS} ${ROOM_TEST_USES} ${driver})
+    target_link_libraries(${program} PRIVATE ${test_uses} ${driver})
   endforeach()
 endfunction()
 

@@ -9,7 +9,7 @@
 #include "modules/mini_games/ready_callout.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "story/map/camera/camera_manager.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 #include "story/testing.h"
 
 namespace lumora {

@@ -4,8 +4,8 @@
 #include "base/files.h"
 #include "engine/objects/world.h"
 #include "game/testing.h"
-#include "story/map/test_map.h"
 #include "story/missions/nodes/mission_nodes.h"
+#include "story/test_map.h"
 #include "story/testing.h"
 
 namespace lumora {

@@ -13,7 +13,7 @@
 #include "puzzle/features/bonuses/combinations.h"
 #include "puzzle/features/obstacles/mobile_blocker.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/obstacles/crate_and_ore.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/match3_controller.h"

@@ -5,7 +5,7 @@
 #include "engine/objects/world.h"
 #include "engine/widgets/controls.h"
 #include "modules/level_tools/level_tools.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 
 namespace lumora {
 

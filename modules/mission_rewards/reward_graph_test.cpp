@@ -10,7 +10,7 @@
 #include "modules/mission_rewards/fountain_config.h"
 #include "modules/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 #include "story/testing.h"
 #include "ui/hud/resource_view.h"
 

@@ -4,8 +4,8 @@
 
 #include "base/zip.h"
 #include "engine/draw/texture.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/document.h"
-#include "puzzle/level/test_levels.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/config/testing.h"
 #include "sdk/testing.h"

@@ -8,7 +8,7 @@
 #include "engine/objects/scenes.h"
 #include "framework/testing.h"
 #include "modules/level_map/testing.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/view/level_end.h"
 
 namespace lumora {

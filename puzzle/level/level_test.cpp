@@ -10,11 +10,11 @@
 #include "puzzle/features/magic/enchant_lines.h"
 #include "puzzle/features/obstacles/testing.h"
 #include "puzzle/level/appearance.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/chip_factory.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/level_builder.h"
 #include "puzzle/level/match_patterns.h"
-#include "puzzle/level/test_levels.h"
 
 namespace lumora::puzzle {
 namespace {

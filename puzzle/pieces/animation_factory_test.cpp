@@ -5,8 +5,8 @@
 #include <set>
 
 #include "base/log_recorder.h"
-#include "puzzle/animations/testing.h"
 #include "puzzle/level/document.h"
+#include "puzzle/pieces/test_stage.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/board/chip_view_container.h"
 

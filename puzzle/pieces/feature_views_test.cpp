@@ -10,7 +10,7 @@
 #include "engine/draw/renderers.h"
 #include "puzzle/features/all.h"
 #include "puzzle/features/features.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/magic/magic_mirror.h"
 #include "puzzle/pieces/magic/runestone.h"
 #include "puzzle/pieces/obstacles/chest.h"

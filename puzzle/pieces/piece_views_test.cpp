@@ -9,7 +9,7 @@
 #include "puzzle/core/board/colour.h"
 #include "puzzle/features/enchanted.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/bonuses/bonus_views.h"
 #include "puzzle/pieces/bonuses/lightning_view.h"
 #include "puzzle/pieces/boosters/bomb_drops.h"

@@ -5,8 +5,8 @@
 
 #include "engine/draw/null_display.h"
 #include "puzzle/core/turn/quests.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/level_builder.h"
-#include "puzzle/level/test_levels.h"
 #include "puzzle/pieces/testing.h"
 
 namespace lumora {

@@ -11,7 +11,7 @@
 #include "puzzle/core/board/immovable.h"
 #include "puzzle/core/board/solid_body.h"
 #include "puzzle/core/testing.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 
 namespace lumora::puzzle {
 namespace {

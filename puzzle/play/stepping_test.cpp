@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "puzzle/core/events/stepping_executor.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/play/game.h"
 
 namespace lumora::puzzle {

@@ -4,7 +4,7 @@
 #include "story/map/layers/tiles.h"
 #include "story/map/objects/views/tile_animation.h"
 #include "story/map/people/npc_view.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 
 namespace lumora {
 namespace {

@@ -11,7 +11,7 @@
 #include "story/map/rooms/placeholders.h"
 #include "story/map/storage/gameplay_models.h"
 #include "story/map/storage/storage_service.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 
 namespace lumora {
 namespace {

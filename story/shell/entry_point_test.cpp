@@ -12,10 +12,10 @@
 #include "story/map/map_navigation.h"
 #include "story/map/people/character_assets.h"
 #include "story/map/storage/storage_service.h"
-#include "story/map/test_map.h"
 #include "story/map/world_initializer.h"
 #include "story/missions/story_service.h"
 #include "story/shell/game_states.h"
+#include "story/test_map.h"
 #include "ui/asset_bundles/asset_bundles_storage.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "puzzle/features/bonuses/bonus_pieces.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/play/game.h"
 #include "tests/board/board_faults.h"
 

@@ -12,10 +12,10 @@
 #include "base/files.h"
 #include "base/text.h"
 #include "puzzle/core/turn/quests.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/logers.h"
 #include "puzzle/level/sources/level_source.h"
-#include "puzzle/level/test_levels.h"
 #include "puzzle/play/board_text.h"
 #include "puzzle/play/game.h"
 

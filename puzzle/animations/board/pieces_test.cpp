@@ -6,8 +6,8 @@
 #include "puzzle/animations/board/hints.h"
 #include "puzzle/animations/goals/collecting.h"
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/testing.h"
 #include "puzzle/features/bonuses/combinations.h"
+#include "puzzle/pieces/test_stage.h"
 #include "puzzle/view/board/chip_views.h"
 #include "puzzle/view/panels/hud.h"
 

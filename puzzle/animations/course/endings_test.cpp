@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "framework/config/testing.h"
 #include "framework/popups/testing.h"
-#include "puzzle/animations/testing.h"
+#include "puzzle/pieces/test_stage.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/panels/hud.h"
 

@@ -9,10 +9,10 @@
 #include "base/text.h"
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/features/quest_targets.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/match_patterns.h"
 #include "puzzle/level/sources/board_source.h"
-#include "puzzle/level/test_levels.h"
 #include "puzzle/level/things_to_know.h"
 
 namespace lumora::puzzle {

@@ -4,11 +4,11 @@
 
 #include "base/log_recorder.h"
 #include "engine/widgets/controls.h"
-#include "puzzle/animations/testing.h"
 #include "puzzle/pieces/boosters/arrows.h"
 #include "puzzle/pieces/boosters/bomb_drops.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/boosters/stars.h"
+#include "puzzle/pieces/test_stage.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/effects/effects.h"
 

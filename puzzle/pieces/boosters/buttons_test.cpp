@@ -11,7 +11,7 @@
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/features/obstacles/mobile_blocker.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/boosters/star_meter.h"
 #include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"

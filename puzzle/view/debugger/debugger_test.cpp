@@ -2,7 +2,7 @@
 
 #include "base/log_recorder.h"
 #include "puzzle/core/events/events.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/debugger/match3_debugger.h"

@@ -6,7 +6,7 @@
 #include "puzzle/core/turn/moves_counter.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/testing.h"
 #include "puzzle/play/game.h"
 #include "puzzle/view/replays/replay_controller.h"

@@ -10,9 +10,9 @@
 #include "framework/views/ui_utils.h"
 #include "story/map/camera/game_input.h"
 #include "story/map/objects/upgrade_process.h"
-#include "story/map/test_map.h"
 #include "story/missions/map_actions/camera_actions.h"
 #include "story/missions/nodes/flow_nodes.h"
+#include "story/test_map.h"
 #include "story/testing.h"
 
 namespace lumora {

@@ -7,9 +7,9 @@
 #include "story/map/objects/editor_input.h"
 #include "story/map/objects/views/base_object_view.h"
 #include "story/map/rooms/placeholders.h"
-#include "story/map/test_map.h"
 #include "story/map/walking/physics_layer.h"
 #include "story/map/walking/physics_object.h"
+#include "story/test_map.h"
 
 namespace lumora {
 namespace {

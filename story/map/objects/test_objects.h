@@ -6,7 +6,7 @@
 #include "story/map/objects/states/object_state_machine.h"
 #include "story/map/objects/upgrade_process.h"
 #include "story/map/objects/views/base_object_view.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 
 // For tests of map objects.
 namespace lumora {

@@ -4,7 +4,7 @@
 #include "engine/draw/renderers.h"
 #include "engine/objects/template.h"
 #include "story/groundwork/event_dispatcher.h"
-#include "story/map/people/test_people.h"
+#include "story/test_people.h"
 
 namespace lumora {
 namespace {

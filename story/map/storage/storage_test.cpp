@@ -5,7 +5,7 @@
 #include "story/groundwork/path_helper.h"
 #include "story/groundwork/serialization.h"
 #include "story/map/storage/storage_service.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 #include "story/testing.h"
 
 namespace lumora {

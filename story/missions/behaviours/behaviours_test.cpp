@@ -11,8 +11,8 @@
 #include "framework/contracts/story.h"
 #include "story/map/camera/camera_manager.h"
 #include "story/map/camera/game_input.h"
-#include "story/map/people/test_people.h"
 #include "story/missions/behaviours/behavior_controller.h"
+#include "story/test_people.h"
 #include "story/testing.h"
 
 namespace lumora {

@@ -2,10 +2,10 @@
 
 #include "engine/graphs/graph_asset.h"
 #include "engine/graphs/graph_owner.h"
-#include "story/map/people/test_people.h"
 #include "story/missions/actions/action_node.h"
 #include "story/missions/people_actions/npc_presence.h"
 #include "story/missions/progress/story_progress.h"
+#include "story/test_people.h"
 #include "story/testing.h"
 
 namespace lumora {

@@ -2,11 +2,11 @@
 
 #include "story/groundwork/path_helper.h"
 #include "story/map/people/npc_view.h"
-#include "story/map/test_map.h"
 #include "story/missions/mission_models.h"
 #include "story/shell/editor/editor_gui.h"
 #include "story/shell/editor/story_resources.h"
 #include "story/shell/editor/undo.h"
+#include "story/test_map.h"
 #include "story/testing.h"
 
 namespace lumora {

@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "framework/silent_audio.h"
-#include "story/ui/test_screen.h"
+#include "story/test_screen.h"
 
 namespace lumora {
 namespace {

@@ -8,15 +8,15 @@
 #include "engine/widgets/text.h"
 #include "framework/contracts/story.h"
 #include "story/map/people/npc_view.h"
-#include "story/map/people/test_people.h"
 #include "story/missions/actions/action_node.h"
 #include "story/story_modules.h"
+#include "story/test_people.h"
+#include "story/test_screen.h"
 #include "story/testing.h"
 #include "story/ui/dialog/character_slots.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/speech/story_bubble_view.h"
-#include "story/ui/test_screen.h"
 
 namespace lumora {
 namespace {

@@ -6,6 +6,7 @@
 #include "framework/contracts/levels.h"
 #include "story/map/objects/map_object.h"
 #include "story/map/people/npc_view.h"
+#include "story/test_screen.h"
 #include "story/ui/dialog/dialog_view.h"
 #include "story/ui/panels/hud_panel.h"
 #include "story/ui/panels/notification_panel.h"
@@ -13,7 +14,6 @@
 #include "story/ui/panels/ui_navigation.h"
 #include "story/ui/panels/upgrade_panel.h"
 #include "story/ui/speech/bubble_target.h"
-#include "story/ui/test_screen.h"
 
 namespace lumora {
 namespace {

@@ -5,10 +5,10 @@
 #include "engine/draw/drawing.h"
 #include "engine/widgets/text.h"
 #include "story/map/people/npc_view.h"
+#include "story/test_screen.h"
 #include "story/ui/speech/bubble_manager.h"
 #include "story/ui/speech/bubble_target.h"
 #include "story/ui/speech/story_bubble_view.h"
-#include "story/ui/test_screen.h"
 
 namespace lumora {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/widgets/text.h"
-#include "story/ui/test_screen.h"
+#include "story/test_screen.h"
 #include "story/ui/text_show/text_views.h"
 
 namespace lumora {

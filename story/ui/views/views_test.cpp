@@ -6,7 +6,7 @@
 #include "engine/widgets/controls.h"
 #include "engine/widgets/input_field.h"
 #include "story/story_modules.h"
-#include "story/ui/test_screen.h"
+#include "story/test_screen.h"
 #include "story/ui/views/localization.h"
 #include "story/ui/views/ui_manager.h"
 #include "story/ui/views/view_parts.h"

@@ -3,7 +3,7 @@
 
 #include "engine/widgets/canvas.h"
 #include "framework/contracts/popups.h"
-#include "story/ui/test_screen.h"
+#include "story/test_screen.h"
 #include "story/ui/vignettes/vignette_views.h"
 
 namespace lumora {

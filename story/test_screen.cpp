@@ -1,4 +1,4 @@
-#include "story/ui/test_screen.h"
+#include "story/test_screen.h"
 
 #include <algorithm>
 #include <stdexcept>

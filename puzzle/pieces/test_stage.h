@@ -6,7 +6,7 @@
 
 #include "engine/time/tween.h"
 #include "puzzle/animations/animation.h"
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 #include "puzzle/pieces/testing.h"
 
 namespace lumora {

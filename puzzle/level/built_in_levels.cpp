@@ -1,4 +1,4 @@
-#include "puzzle/level/test_levels.h"
+#include "puzzle/level/built_in_levels.h"
 
 #include <algorithm>
 #include <map>

@@ -1,4 +1,4 @@
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 
 #include <map>
 
@@ -47,7 +47,7 @@ struct TestMapScene::Profile : IPlayerProfileManager {
 
 TestMapScene::TestMapScene()
     : modules{VarovUvazedeModule(), Library<General::Settings>("Tests")}, profile(std::make_shared<Profile>(saves)) {
-  const auto read = [](const std::string& name) { return ReadFile("story/map/test_map/" + name).value(); };
+  const auto read = [](const std::string& name) { return ReadFile("story/test_map/" + name).value(); };
   scene = Json::Parse(read("Cottage.json"));
   files.push_back({"Thing.json", read("Thing.json")});
   for (const std::string name : {"QVSettings.json", "Map/Floor.json", "Map/Obstacle.json"})

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "story/map/people/npc_view.h"
-#include "story/map/test_map.h"
+#include "story/test_map.h"
 
 namespace lumora {
 

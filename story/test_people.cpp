@@ -1,4 +1,4 @@
-#include "story/map/people/test_people.h"
+#include "story/test_people.h"
 
 #include "base/files.h"
 #include "base/text.h"
