@@ -12,7 +12,7 @@
 #include "modules/relic_trails/season_popups.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_event.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 #include "ui/popups/popup_check.h"
 
 namespace lumora {

@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 #include "sdk/economy/payments/qv_payment.h"
 
 namespace lumora {

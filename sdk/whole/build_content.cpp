@@ -1,6 +1,7 @@
 // The part of ApiController that builds live content: files, flows, experiments, the configuration and game events.
 #include "base/version.h"
 #include "sdk/content/config/config_controller.h"
+#include "sdk/content/config/flow_config_getter.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/experiments/experiments_controller.h"
 #include "sdk/content/files/binaries_config_operator.h"
@@ -51,6 +52,10 @@ void TellOfEvents(SdkRuntime& sdk, const std::function<void(int64_t, const Analy
 FlowsController& BuildFlows(SdkRuntime& sdk, FileStorageController& files) {
   auto& flows = sdk.Build<FlowsController>(sdk.Get<TraitsController>(), sdk.Get<FormulaCalculator>(), files);
   TellOfEvents(sdk, std::bind_front(&FlowsController::AnalyticsEventPreRaised, &flows));
+  sdk.Build<FlowConfigGetterController>([&flows](int64_t id) {
+    const auto flow = flows.TryGetFlowById(id);
+    return flow ? flow->GetApiFlow() : nullptr;
+  });
   return flows;
 }
 

@@ -6,7 +6,7 @@
 #include "sdk/content/config/testing.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/core/sdk_exceptions.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 #include "sdk/economy/store/qv_store.h"
 #include "sdk/session/analytics/qv_traits.h"
 #include "sdk/session/analytics/traits_controller.h"

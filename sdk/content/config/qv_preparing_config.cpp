@@ -10,6 +10,11 @@
 namespace lumora {
 namespace {
 
+std::shared_ptr<QVFlow> FindFlow(SdkRuntime& sdk, int64_t id) {
+  const auto* flows = sdk.Find<FlowConfigGetterController>();
+  return flows ? flows->find(id) : nullptr;
+}
+
 std::optional<QVPackage> FindStorePackage(SdkRuntime& sdk, const Guid& id) {
   const PackageContainer* package = sdk.Get<PelagonStoreController>().GetPackageById(id);
   return package ? std::optional(package->ToApiPackage()) : std::nullopt;
@@ -18,12 +23,18 @@ std::optional<QVPackage> FindStorePackage(SdkRuntime& sdk, const Guid& id) {
 }  // namespace
 
 std::shared_ptr<QVFlow> IQVPreparingVariablesProvider::GetFlow(std::string_view path) const {
-  return Sdk() ? FlowConfigGetterController::GetFlow(GetFlowId(path), path) : nullptr;
+  SdkRuntime* sdk = Sdk();
+  if (!sdk) return nullptr;
+  const int64_t id = GetFlowId(path);
+  if (auto flow = FindFlow(*sdk, id)) return flow;
+  throw QVNotFoundValueException("Flow with id \"" + std::to_string(id) + "\"doesn't exists (config path: \"" +
+                                 std::string(path) + "\").");
 }
 
 std::shared_ptr<QVFlow> IQVPreparingVariablesProvider::TryGetFlow(std::string_view path) const {
-  const auto id = Sdk() ? TryGetFlowId(path) : std::nullopt;
-  return id ? FlowConfigGetterController::TryGetFlow(*id) : nullptr;
+  SdkRuntime* sdk = Sdk();
+  const auto id = sdk ? TryGetFlowId(path) : std::nullopt;
+  return id ? FindFlow(*sdk, *id) : nullptr;
 }
 
 std::shared_ptr<const QVInventoryItem> IQVPreparingVariablesProvider::GetItem(std::string_view path) const {

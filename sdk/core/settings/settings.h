@@ -196,7 +196,7 @@ struct Settings : Asset {
   ServiceEndpoints GetEnvironmentEndpoints() const;
 
   void Describe(Fields& fields) override;
-  void Check(const Json& document) override;  // in sdk/whole/settings_check.cpp
+  void Check(const Json& document) override;
 };
 
 }  // namespace General

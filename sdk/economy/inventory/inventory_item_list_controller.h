@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "sdk/core/base_controller.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 
 namespace lumora {
 

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 
 namespace lumora {
 

@@ -6,7 +6,7 @@
 
 #include "base/date_time.h"
 #include "base/guid.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 
 // The inventory as the game sees it: snapshots, which change nothing.
 namespace lumora {

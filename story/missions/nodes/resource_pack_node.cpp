@@ -6,8 +6,8 @@
 #include "engine/assets/assets.h"
 #include "engine/objects/value_fields.h"
 #include "engine/objects/world.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 #include "sdk/core/settings/settings.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
 #include "story/missions/resource_pack.h"
 
 namespace lumora {

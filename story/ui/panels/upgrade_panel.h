@@ -2,7 +2,7 @@
 #include <memory>
 #include <vector>
 
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 #include "story/map/objects/upgrade_process.h"
 #include "story/ui/views/base_view.h"
 

@@ -1,4 +1,4 @@
-#include "sdk/economy/inventory/qv_inventory_item.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 
 #include "sdk/core/json/json_serializer.h"
 

@@ -5,8 +5,8 @@
 #include "backend/api/tallyhold.h"
 #include "backend/wire/codec.h"
 #include "sdk/core/generic_variable.h"
+#include "sdk/core/settings/qv_inventory_item.h"
 #include "sdk/core/settings/settings.h"
-#include "sdk/economy/inventory/qv_inventory_item.h"
 
 namespace lumora {
 namespace {
