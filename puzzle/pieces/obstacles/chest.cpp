@@ -1,7 +1,5 @@
 #include "puzzle/pieces/obstacles/chest.h"
 
-#include <algorithm>
-
 #include "base/zembla_logger.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
@@ -28,42 +26,29 @@ void ChestObstacleTier::OnAddToPool(Object& poolRoot) {
 }
 
 void ChestChipView::ConstractTiers(BehaviourPool& from, int strength, int levelHeight, puzzle::Vec2Int slot) {
-  pool = from;
   if (strength > TierCount) {
     ZemblaLogger::LogError("ChestComponent strength {0} is greater than max ChestView tier levels amount {1}",
                            {std::to_string(strength - 1), std::to_string(TierCount - 1)});
   }
-  const auto add = [&](IPoolable& view) {
-    view.Owner().SetParent(&Owner());
-    view.Owner().SetLocalPosition({});
-  };
   chestDestroyView = from.GetFromPool<ChestDestroyView>(ChestDestroyView::POOL_KEY);
-  if (chestDestroyView) add(*chestDestroyView);
-  for (int i = 0; i < std::min(strength, TierCount); ++i) {
-    const auto key = ChestObstacleTier::Key(static_cast<ChestObstacleTier::Tier>(i));
-    obstacles[i] = from.GetFromPool<ChestObstacleTier>(key);
-    if (!obstacles[i]) continue;
-    add(*obstacles[i]);
-    obstacles[i]->RaiseSorting((levelHeight - 1 - slot.Y) * levelHeight + slot.X);
+  if (chestDestroyView) {
+    chestDestroyView->Owner().SetParent(&Owner());
+    chestDestroyView->Owner().SetLocalPosition({});
   }
-  currentTier = std::clamp(strength, 1, TierCount) - 1;
-  SetVisible(true);
-}
-
-void ChestChipView::SetVisible(bool isVisible) {
-  for (int i = 0; i < TierCount; ++i)
-    if (obstacles[i]) obstacles[i]->Owner().SetActive(isVisible && i == currentTier);
+  tiers.Build(Owner(), from, strength);
+  for (const Ref<ChestObstacleTier>& tier : tiers.views)
+    if (tier) tier->RaiseSorting((levelHeight - 1 - slot.Y) * levelHeight + slot.X);
 }
 
 void ChestChipView::PlayExplode() {
-  if (obstacles[currentTier]) obstacles[currentTier]->PlayExplodeObstacle();
+  if (tiers.Current()) tiers.Current()->PlayExplodeObstacle();
 }
 
 void ChestChipView::ChangeStrenght(int strength) {
   if (strength < 1) return;
-  const bool isVisible = obstacles[currentTier] && obstacles[currentTier]->Owner().IsActiveSelf();
+  const bool isVisible = tiers.Current() && tiers.Current()->Owner().IsActiveSelf();
   if (strength <= TierCount) {
-    currentTier = strength - 1;
+    tiers.current = strength - 1;
   } else {
     ZemblaLogger::LogError("trying to set Chest stenght {0} but maximum view strenght is {1}",
                            {std::to_string(strength - 1), std::to_string(TierCount - 1)});
@@ -73,12 +58,11 @@ void ChestChipView::ChangeStrenght(int strength) {
 
 void ChestChipView::PlayDestroy() {
   if (chestDestroyView) chestDestroyView->Owner().SetActive(true);
-  for (Ref<ChestObstacleTier>& tier : obstacles)
-    if (tier) pool->PushToPool(std::exchange(tier, nullptr).Get());
+  tiers.ReturnToPool();
 }
 
 void ChestChipView::DisposeAfterDestroy() {
-  if (chestDestroyView) pool->PushToPool(std::exchange(chestDestroyView, nullptr).Get());
+  if (chestDestroyView) tiers.pool->PushToPool(std::exchange(chestDestroyView, nullptr).Get());
 }
 
 void ChestObstacleTier::CheckContent(ContentCheck& check) const { TemplateNeeds(check, *this).States({"Explode"}); }

@@ -1,10 +1,10 @@
 #pragma once
-#include <array>
 #include <string>
 
 #include "puzzle/animations/board/destruction.h"
 #include "puzzle/core/board/vec2int.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
+#include "puzzle/pieces/obstacles/tier_stack.h"
 #include "puzzle/view/board/animated_view.h"
 #include "puzzle/view/effects/effects.h"
 
@@ -45,7 +45,7 @@ class ChestChipView final : public IPoolable {
 
   // The nearer a chest is to the player, the further in front it stands.
   void ConstractTiers(BehaviourPool& from, int strength, int levelHeight, puzzle::Vec2Int slot);
-  void SetVisible(bool isVisible);
+  void SetVisible(bool isVisible) { tiers.SetVisible(isVisible); }
   void PlayExplode();                 // was hit
   void ChangeStrenght(int strength);  // what the hit has left; 0 changes nothing
   void PlayDestroy();                 // gives the tiers back and shows how the chest breaks
@@ -55,10 +55,8 @@ class ChestChipView final : public IPoolable {
   std::string PoolKey() const override { return POOL_KEY; }
 
  private:
-  std::array<Ref<ChestObstacleTier>, TierCount> obstacles;
+  TierStack<ChestObstacleTier, TierCount> tiers;
   Ref<ChestDestroyView> chestDestroyView;
-  int currentTier = 0;
-  Ref<BehaviourPool> pool;
 };
 
 class ChestDecreaseStrengthAnimation final : public Animation<puzzle::ChestStrenghtDecreaseResult> {

@@ -19,31 +19,17 @@ void BaseTier::Describe(Fields& fields) {
 
 // --- obstacles
 
-void BaseObstacleChipView::Begin(BehaviourPool& from, int strength) {
-  pool = from;
+void BaseObstacleChipView::CheckStrength(int strength) {
   if (strength > TierCount) {
     ZemblaLogger::LogError("Component strength " + std::to_string(strength - 1) +
                            " is greater than max RockView tier levels amount " + std::to_string(TierCount - 1));
   }
-  currentTier = std::clamp(strength, 1, TierCount) - 1;
-}
-
-void BaseObstacleChipView::Add(int tier, BaseTier* view) {
-  obstacles[tier] = view;
-  if (!view) return;
-  view->Owner().SetParent(&Owner());
-  view->Owner().SetLocalPosition({});
-}
-
-void BaseObstacleChipView::SetVisible(bool isVisible) {
-  for (int i = 0; i < TierCount; ++i)
-    if (obstacles[i]) obstacles[i]->Owner().SetActive(isVisible && i == currentTier);
 }
 
 void BaseObstacleChipView::PlayExplode(int strength) {
-  if (std::min(strength, TierCount) - 1 == currentTier) return PlayPressObstacle();  // stronger than it can show
+  if (std::min(strength, TierCount) - 1 == tiers.current) return PlayPressObstacle();  // stronger than it can show
   SetVisible(true);
-  if (const Ref<BaseTier> hit = obstacles[currentTier]) {
+  if (const Ref<BaseTier> hit = tiers.Current()) {
     hit->PlayExplodeObstacle();
     Run([=, this] { return DisableAfter(hit, BreakingTime); });
   }
@@ -51,8 +37,8 @@ void BaseObstacleChipView::PlayExplode(int strength) {
     Run([this] { return PushToPool(); });
     return;
   }
-  currentTier = std::min(strength, TierCount) - 1;
-  if (obstacles[currentTier]) obstacles[currentTier]->Owner().SetActive(true);
+  tiers.current = std::min(strength, TierCount) - 1;
+  if (tiers.Current()) tiers.Current()->Owner().SetActive(true);
 }
 
 Routine BaseObstacleChipView::DisableAfter(Ref<BaseTier> tier, float time) {
@@ -67,13 +53,8 @@ Routine BaseObstacleChipView::PushToPool() {
 
 void BaseObstacleChipView::PlayPressObstacle() {
   const auto isShown = [](const Ref<BaseTier>& tier) { return tier && tier->Owner().IsActiveSelf(); };
-  if (std::ranges::count_if(obstacles, isShown) > 1) return;  // a hit is still being shown
-  if (obstacles[currentTier]) obstacles[currentTier]->PlayPressObstacle();
-}
-
-void BaseObstacleChipView::PlayDestroy() {
-  for (Ref<BaseTier>& tier : obstacles)
-    if (tier) pool->PushToPool(std::exchange(tier, nullptr).Get());
+  if (std::ranges::count_if(tiers.views, isShown) > 1) return;  // a hit is still being shown
+  if (tiers.Current()) tiers.Current()->PlayPressObstacle();
 }
 
 // --- animations

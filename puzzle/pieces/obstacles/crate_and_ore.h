@@ -1,11 +1,10 @@
 #pragma once
-#include <algorithm>
-#include <array>
 #include <memory>
 #include <string>
 
 #include "puzzle/animations/animation.h"
 #include "puzzle/features/obstacles/strength_obstacles.h"
+#include "puzzle/pieces/obstacles/tier_stack.h"
 #include "puzzle/view/board/animated_view.h"
 #include "puzzle/view/board/chip_views.h"
 
@@ -53,28 +52,23 @@ class BaseObstacleChipView : public IPoolable {
   // Takes a tier for each strength up to this one from the pool and shows the topmost.
   template <class TTier>
   void ConstructTiers(BehaviourPool& from, int strength) {
-    Begin(from, strength);
-    for (int i = 0; i < std::min(strength, TierCount); ++i)
-      Add(i, from.GetFromPool<TTier>(TTier::Key(static_cast<BaseTier::Tier>(i))));
-    SetVisible(true);
+    CheckStrength(strength);
+    tiers.Build<TTier>(Owner(), from, strength);
   }
 
-  void SetVisible(bool isVisible);
+  void SetVisible(bool isVisible) { tiers.SetVisible(isVisible); }
   void PlayExplode(int strength);  // was hit: this much is left. The old tier breaks while the new one shows already.
   void PlayPressObstacle();
-  void PlayDestroy();  // gives the tiers back to the pool
+  void PlayDestroy() { tiers.ReturnToPool(); }
 
   void Describe(Fields&) override {}
 
  private:
-  void Begin(BehaviourPool& from, int strength);
-  void Add(int tier, BaseTier* view);
+  static void CheckStrength(int strength);  // logs one that cannot be shown
   Routine DisableAfter(Ref<BaseTier> tier, float time);
   Routine PushToPool();
 
-  std::array<Ref<BaseTier>, TierCount> obstacles;
-  int currentTier = 0;
-  Ref<BehaviourPool> pool;
+  TierStack<BaseTier, TierCount> tiers;
 };
 
 class CrateChipView final : public BaseObstacleChipView, public IPressable {
