@@ -243,11 +243,12 @@ TEST(Profiles, NamesInTheCodeMustBeThoseOfTheContentUnlessTheModuleIsLeftOut) {
   modules.push_back(Library<MisspeltInstaller, MisplacedInstaller, UnlistedPopup>("Misspelt"));
   const EditedContent content([](auto&, auto&) {}, {{"profiles/without.json", R"({"class": "ModulesSettingsInstaller",
       "ModulesSettings": {"ModulesToIgnore": [")" + modules.back().FullName() + R"("]}})"}});
-  EXPECT_THAT(CheckProfile("story", modules),
-              ElementsAre(HasSubstr("bundle \"popup_module\""), HasSubstr("ListCommand installs \"NoList\""),
-                          HasSubstr("BundleCommand loads from the bundle \"zudader\""), HasSubstr("\"Unlisted\""),
-                          HasSubstr("no \"PlayGroup/Puls\" to hold \"HudLives\"; \"PlayGroup\" has Pulse"),
-                          HasSubstr("no template \"HudLifes\"")));
+  EXPECT_THAT(
+      CheckProfile("story", modules),
+      ElementsAre(HasSubstr("bundle \"popup_module\""), HasSubstr("BundleCommand loads from the bundle \"zudader\""),
+                  HasSubstr("ListCommand installs \"NoList\""), HasSubstr("\"Unlisted\""),
+                  HasSubstr("no \"PlayGroup/Puls\" to hold \"HudLives\"; \"PlayGroup\" has Pulse"),
+                  HasSubstr("no template \"HudLifes\"")));
   EXPECT_THAT(CheckProfile("without", modules), IsEmpty());
   EXPECT_THAT(CheckProfile("other", modules), ElementsAre(HasSubstr("There is no profile \"other\"; choose one of: ")));
 }

@@ -1,3 +1,6 @@
+#include <cstdlib>
+
+#include "base/files.h"
 #include "engine/device/input.h"
 #include "engine/draw/null_display.h"
 #include "engine/objects/scenes.h"
@@ -119,34 +122,29 @@ TEST_F(Start, EndsWithOneWelcome) {
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
 }
 
-// So that a new module need not be named in the tests of order.
-std::vector<std::string> Among(const std::vector<std::string>& known, std::vector<std::string> names) {
-  std::erase_if(names, [&](const std::string& name) { return std::ranges::count(known, name) == 0; });
-  return names;
-}
-
-TEST_F(Start, RunsItsCommandsByOrderAndName) {
-  const std::vector<std::string> order = {"QVApiInitCommand",
-                                          "LoginCommand",
-                                          "CacheLevelsCommand",
-                                          "LoadingInstallScriptableObjectCommand",
-                                          "LoadingScreensConfigInstallScriptableObjectCommand",
-                                          "MessagePopupsInstallScriptableObjectCommand",
-                                          "PreloaderCompletedInstallScriptableObjectCommand",
-                                          "ZudaDerInstallScriptableObjectCommand",
-                                          "RebindCommand",
-                                          "CollectGarbageCommand",
-                                          "MeasurePreloadingTimeCommand"};
+// The list shows what the commands' orders and names come to, in the default profile.
+TEST_F(Start, RunsItsCommandsAsTheListShows) {
+  constexpr const char* List = "game/start_order.txt";
   Launch();
-  std::vector<std::string> names;
+  std::string order;
   Subscription commands;
   const Subscription start =
       Get<SignalBus>()->On<OnPreloaderStartedSignal>([&](const OnPreloaderStartedSignal& signal) {
-        commands = signal.CommandSequence->OnCommandStarted.On(
-            [&](ICommand& command) { names.emplace_back(ShortName(command.ClassName())); });
+        commands = signal.CommandSequence->OnCommandStarted.On([&](ICommand& command) {
+          const std::string number = std::to_string(command.Order());
+          order +=
+              std::string(10 - number.size(), ' ') + number + "  " + std::string(ShortName(command.ClassName())) + '\n';
+        });
       });
   StepUntilWelcome();
-  EXPECT_EQ(Among(order, names), order);
+  if (std::getenv("RECORD_START")) WriteFile(List, order);
+  EXPECT_EQ(order, ReadFile(List).value_or("")) << "If this is meant, RECORD_START=1 writes " << List << " anew.";
+}
+
+// So that a new module need not be named in the test of their order.
+std::vector<std::string> Among(const std::vector<std::string>& known, std::vector<std::string> names) {
+  std::erase_if(names, [&](const std::string& name) { return std::ranges::count(known, name) == 0; });
+  return names;
 }
 
 // Of two that bind one contract the later wins, and the earlier hears a signal first. Where a profile has several games

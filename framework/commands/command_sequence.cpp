@@ -7,13 +7,14 @@
 #include "framework/module_frame/install_modules.h"
 
 namespace lumora {
-namespace {
 
-bool RunsBefore(const CommandSequence::Command& a, const CommandSequence::Command& b) {
-  if (!a || !b) return !a && b;  // empty entries are dropped first
+bool RunsBefore(const std::shared_ptr<ICommand>& a, const std::shared_ptr<ICommand>& b) {
+  if (!a || !b) return !a && b;
   if (a->Order() != b->Order()) return a->Order() < b->Order();
   return ComesBefore(ShortName(a->ClassName()), ShortName(b->ClassName()));
 }
+
+namespace {
 
 // Listeners of a sequence cannot stop it.
 template <class Event, class... Arguments>

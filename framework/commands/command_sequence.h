@@ -12,6 +12,9 @@
 
 namespace lumora {
 
+// By order, then by the name of the class. Empty entries come first.
+bool RunsBefore(const std::shared_ptr<ICommand>& a, const std::shared_ptr<ICommand>& b);
+
 // Runs commands one at a time. One that fails does not stop the others; one that never tells its end holds them all.
 // Each instance runs once.
 class CommandSequence : public std::enable_shared_from_this<CommandSequence> {

@@ -38,7 +38,7 @@ std::shared_ptr<AssetBundle> CheckedGame::FindBundle(const std::string& name, co
 bool CheckedGame::InstallNewConfigs() {
   const size_t before = installed.size();
   auto commands = Project().AllInto<ICommand, PreloaderCommandSequence>();
-  std::ranges::stable_sort(commands, {}, &ICommand::Order);  // of two lists with one id the first counts
+  std::ranges::stable_sort(commands, RunsBefore);  // of two lists with one id the first counts
   for (const auto& bound : commands) {
     const auto* command = dynamic_cast<const BaseInstallScriptableObjectCommand*>(bound.get());
     if (command && installed.insert(typeid(*command)).second) InstallConfigOf(*command);
