@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "base/files.h"
+#include "base/json.h"
 #include "base/text.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
@@ -88,7 +90,7 @@ TEST_P(TextsFit, WhatTemplatesSay) {
 
 // Where code puts the texts of documents.
 TEST_P(TextsFit, WhatCodeWritesIntoThem) {
-  constexpr const char* time = "a time";
+  constexpr const char *time = "a time", *picnics = "content/live/events/m";
   const struct {
     const char *source, *text, *folder, *key;  // no key: whatever people say
   } frames[] = {
@@ -102,10 +104,11 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"ondrelle_gameplay_tutorial/TutorialPopup", "Window/Ribbon/Title", "content/tutorials", "title"},
       {"ondrelle_gameplay_tutorial/TutorialPopup", "Window/Description", "content/tutorials", "description"},
       {"achievements_module/AchievementPopup", "Window/Message", "content/shipped/config/achievement", "Message"},
-      {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", "content/live/events", "title"},
-      {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", "content/live/events", "description"},
+      {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Ribbon/Title", picnics, "title"},
+      {"game_events_with_levels/GameEventWithLevelsPopup", "Window/Description", picnics, "description"},
       {"relic_trails/RelicTrail_FTUE", "Window/Story", "content/shipped/config/relic_trails_ftue.json", "description"},
       {"relic_trails/RelicTrail_Harvest", "Window/Story", "content/live/events", "description"},
+      {"relic_trails/OutfitTier", "Lantern/Amount", "content/live/events", "Title"},
       {"mini_game_view/ResultPopup", "Window/Ribbon/Title", "modules/mini_games/mini_game_launcher.cpp", ""},
       {"UI/Dice/TooltipPaper", "Header", "content/resources/scenes/YatzyGameScene.json", "headerText"},
       {"UI/Dice/TooltipPaper", "Main", "content/resources/scenes/YatzyGameScene.json", "mainText"},
@@ -120,6 +123,11 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
       {"UI/Shop/Goods", "Title", "content/shipped/config/shop_module_config.json", "title_localization_key"},
       {"UI/Shop/Bundle", "Title", "content/shipped/config/shop_module_config.json", "title_localization_key"},
   };
+  const Json published = Json::Parse(ReadFile("content/live/german.json").value());
+  const auto translate = [&](const std::string& text) {
+    const Json* const german = std::string_view(GetParam()) == "German" ? published.Find(text) : nullptr;
+    return german ? german->Text() : world.Use<Texts>().Translate(text);
+  };
   std::vector<tongue::Term> terms = tongue::Sources::Of("", "content/live").terms;
   terms.push_back({"{0}h {1}m", time, ""});
   for (const auto& frame : frames) {
@@ -133,7 +141,7 @@ TEST_P(TextsFit, WhatCodeWritesIntoThem) {
     for (const tongue::Term& term : terms) {
       const bool isLine = std::isupper(static_cast<unsigned char>(term.key[0]));
       if (!term.place.starts_with(frame.folder) || (frame.key ? term.key != frame.key : !isLine)) continue;
-      text.text = Compose(world.Use<Texts>().Translate(term.text), {"23", "23", "23", "23"});
+      text.text = Compose(translate(term.text), {"23", "23", "23", "23"});
       world.Step(0.02);
       EXPECT_EQ(Overflow(text), "") << name << ' ' << frame.text << " says \"" << text.text << '"';
     }
