@@ -15,7 +15,7 @@ void LoginSequence::Authenticate() {
         InitializeServices();
       },
       [this](std::exception_ptr failure) {
-        if (!sdk.isLoginCompleted)
+        if (!sdk.isLoginCompleted && sdk.setup.backend != "")
           QVDebug::AppFlow.LogWarning("The login has failed, and the game goes on offline: {0}",
                                       {backend::MessageOf(failure)});
         CallUserBack();
