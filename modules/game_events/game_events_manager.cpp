@@ -87,6 +87,7 @@ void GameEventsObserver::Inject(Injector& needs) {
 }
 
 void GameEventsObserver::OnLogin() {
+  lastFree = QVTime::ReliableUtcNow();
   returning = world->focusChanged.On([this](bool hasFocus) { isCatchingUp |= hasFocus; });
   Look();
   looking = world->EachSecond([this] { Look(); });
@@ -94,10 +95,16 @@ void GameEventsObserver::OnLogin() {
 
 bool GameEventsObserver::IsTimeForNews() {
   isCatchingUp &= QVGameEvents::IsExpectingNews();
-  if (QVGameEvents::PreparingGameEvents().empty() || !rest.IsFree()) return false;
-  const auto hasRunOut = [now = QVTime::ReliableUtcNow()](const QVGameEvent& event) { return event.EndTime() <= now; };
-  return (isCatchingUp && rest.Seconds()) ||
-         std::ranges::any_of(QVGameEvents::GameEvents(), hasRunOut);  // it is there only because news of it waits
+  if (!rest.IsFree()) return false;
+  const DateTime now = QVTime::ReliableUtcNow(), before = std::exchange(lastFree, now);
+  const bool isNewsHere = !QVGameEvents::PreparingGameEvents().empty(), isOnMap = rest.Seconds().has_value();
+  if (isNewsHere && isCatchingUp && isOnMap) return true;
+  for (const QVGameEvent& event : QVGameEvents::GameEvents()) {
+    const DateTime start = event.StartDate().ToUtc();
+    if (isOnMap && before < start && start <= now) return true;
+    if (isNewsHere && event.EndTime() <= now) return true;  // it is there only because news of it waits
+  }
+  return false;
 }
 
 void GameEventsObserver::Look() {
