@@ -28,8 +28,8 @@ class ProgressMessages : public ITickable {
     if (!isDiskFull && !IsBack()) return rest.StartOver();
     if (rest.Seconds().value_or(0) >= EnoughRest) Tell();
   }
-  void OnRegionsEntered(const OnRegionsEnteredSignal&) {
-    if (!rest.Seconds()) Tell();  // on a map without the story
+  void OnMapEntered() {
+    if (!rest.Seconds()) Tell();  // on one without the story
   }
 
  private:
@@ -69,7 +69,9 @@ struct ProgressMessagesInstaller : BaseProjectInstaller {
   void InstallModuleBindings(Container& module, Container& project) override {
     module.Bind<ProgressMessages>().ToSelf().Single();
     project.Bind<ITickable>().From<ProgressMessages>(module).Single();
-    Handle(module, &ProgressMessages::OnRegionsEntered);
+    const auto onMapEntered = [](Container& module, const auto&) { module.Get<ProgressMessages>()->OnMapEntered(); };
+    Handle<OnRegionsEnteredSignal>(module, onMapEntered);  // each kind of map has regions
+    Handle<OnLevelsEnteredSignal>(module, onMapEntered);
   }
 };
 
