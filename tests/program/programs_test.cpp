@@ -53,6 +53,12 @@ TEST_F(Programs, NonsenseIsAnsweredWithTheUsage) {
   }
 }
 
+TEST_F(Programs, AFilmShowsTheTapsThatTheBoardHasCellsFor) {
+  EXPECT_EQ(Start("film Radio out.png --pictures 1 --taps 0,0"), 0) << said;
+  EXPECT_EQ(Start("film Radio out.png --pictures 1 --taps 99,99"), 1);
+  EXPECT_THAT(said, HasSubstr("\"99,99\" is no cell of this board"));
+}
+
 TEST_F(Programs, TheGameEndsInOrderWhenItsTerminalCloses) {
   const std::string isPlaying = "[ -e '" + (folder / "data/files/context.qv").string() + "' ]";
   EXPECT_EQ(Start("lumora --headless --size 54x117 --data data & while kill -0 $! && ! " + isPlaying +

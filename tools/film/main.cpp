@@ -113,6 +113,7 @@ void FilmLevel(const std::string& name, const std::string& file, const Options& 
   if (!options.press.empty() && board.Rest()) Press(board, options.press);
   std::istringstream taps(options.taps);
   for (std::string text; taps >> text;) {
+    board.Rest();  // before its first frames there is none
     const auto cell = puzzle::ReadCell(board.Board(), text);
     if (!cell) throw std::runtime_error('"' + text + "\" is no cell of this board; expected column,row");
     tap(cell);
