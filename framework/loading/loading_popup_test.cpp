@@ -10,11 +10,6 @@ namespace {
 
 TEST(LoadingPopup, StaysForItsTimeWithoutCommandsAndIsAsNewAfterAReset) {
   TestProject game;
-  const auto manager = std::make_shared<NotedPopups>();
-  game.project.Rebind<IPopupViewManager>().Instance(manager);
-  game.project.Rebind<IAssetsManagerAsync>().From<IAssetBundlesAssetsManagerAsync>(game.project);
-  PopupOpener opener;
-  game.project.Inject(opener);
   Object& object = game.world.Create("LoadingPopup");
   auto& bar = object.Add<ProgressBarWithText>();
   bar.isAutoUpdateable = true;
@@ -31,8 +26,7 @@ TEST(LoadingPopup, StaysForItsTimeWithoutCommandsAndIsAsNewAfterAReset) {
   for (int time = 0; time < 2; ++time) {
     bool isClosed = false;
     const Subscription closing = popup.OnClose.On([&](BasePopup&) { isClosed = true; });
-    opener.Open<LoadingPopup>({});
-    popup.Init(manager->opened.back());
+    InitWith(popup);
     popup.Open();
     game.Steps(125);  // 1 second to fade in, 3 to be seen, 1 to fade out
     EXPECT_NEAR(bar.progressImage->fill, 2.5 / 3, 0.05);

@@ -22,6 +22,7 @@
 //   ...
 //   popups.Open<MessagePopupView>({"Oops!", "Something went wrong."}, {.OpenBehaviour = OpenBehaviour::Queue});
 //
+// A test of what it shows fills it with InitWith (testing.h).
 // Rooms that stand below the class know it by its base: using WinPopup = Popup<"WinPopup", ZudaDerWinPopupViewEntity>;
 // One whose id only the configuration knows derives from PopupWith<Data>, and is opened with OpenAs.
 //
@@ -46,11 +47,8 @@ class PopupWith : public AnimatedPopup {
   bool Accepts(const PopupRequest& request) const final {
     return BasePopup::Accepts(request) && (std::is_same_v<T, NoPopupData> || request->Data.value);
   }
-
- private:
-  friend class PopupOpener;
   template <std::derived_from<PopupWith> View>
-  static PopupData DataFor(T data) {
+  static PopupData DataFor(T data) {  // what a request for this popup carries
     PopupData made;
     made.value = std::make_shared<T>(std::move(data));
     made.fits = [](const BasePopup& popup) { return dynamic_cast<const View*>(&popup) != nullptr; };

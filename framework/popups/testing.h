@@ -1,10 +1,11 @@
 #pragma once
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <utility>
 #include <vector>
 
-#include "framework/contracts/popups.h"
+#include "framework/popups/popup.h"
 
 namespace lumora {
 
@@ -29,5 +30,16 @@ struct NotedPopups : IPopupViewManager {
     if (isBroken) failure(std::runtime_error("no template"));
   }
 };
+
+// Fills a popup as if it had been opened with this, for tests of what it shows:
+//
+//   auto& popup = AddInjected<WinPopupView>(game.project, game.world.Create("Popup"));
+//   InitWith(popup, {.Level = 3});
+template <class View>
+void InitWith(View& popup, typename View::DataType data = {}) {
+  PopupDataEntity request;
+  request.Data = View::template DataFor<View>(std::move(data));
+  popup.Init(std::make_shared<PopupDataEntity>(std::move(request)));
+}
 
 }  // namespace lumora

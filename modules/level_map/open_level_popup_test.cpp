@@ -18,12 +18,7 @@ struct NamedIcons : IRewardIconsViewManager {
 
 TEST(OpenLevelPopup, ShowsOnlyWhatItsLevelPaysWhenItIsUsedAgain) {
   TestProject game;
-  const auto manager = std::make_shared<NotedPopups>();
-  game.project.Rebind<IPopupViewManager>().Instance(manager);
   game.project.Rebind<IRewardIconsViewManager>().To<NamedIcons>();
-  game.project.Rebind<IAssetsManagerAsync>().From<IAssetBundlesAssetsManagerAsync>(game.project);
-  PopupOpener opener;
-  game.project.Inject(opener);
   Object& window = game.world.Create("Window");
   Object& rewards = game.world.Create("Rewards", &window);
   auto& number = window.Add<Text>();
@@ -39,9 +34,8 @@ TEST(OpenLevelPopup, ShowsOnlyWhatItsLevelPaysWhenItIsUsedAgain) {
     level.LevelConfigEntity = std::make_shared<MapLevelConfigEntity>();
     level.LevelConfigEntity->Index = index;
     level.RewardId = "level_" + std::to_string(index);
-    opener.OpenAs<BaseOpenLevelPopup>("Level", level);
     popup.Reset();
-    popup.Init(manager->opened.back());
+    InitWith(popup, level);
     EXPECT_EQ(number.text, std::to_string(index));
     ASSERT_EQ(rewards.ChildCount(), 1u);
     EXPECT_EQ(rewards.Child(0).name, level.RewardId);

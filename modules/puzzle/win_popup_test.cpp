@@ -49,11 +49,6 @@ TEST(WinPopup, ShowsWhatItsLevelHasBrought) {
   project->Bind<SignalBus>().Instance(signals);
   project->Bind<IAudioManager>().Instance(std::make_shared<SilentAudio>());
   project->Bind<IRewardIconsViewManager>().Instance(std::make_shared<NamedPictures>(world));
-  const auto popups = std::make_shared<NotedPopups>();
-  project->Bind<IPopupViewManager>().Instance(popups);
-  project->Bind<IAssetsManagerAsync>().Instance(std::make_shared<NoAssets>());
-  PopupOpener opener;
-  project->Inject(opener);
 
   std::string shown;
   for (const Level& level : levels.levels) {
@@ -61,8 +56,7 @@ TEST(WinPopup, ShowsWhatItsLevelHasBrought) {
     popup.rewardsContainer = world.Create("Rewards", &popup.Owner());
     ZudaDerWinPopupViewEntity won;
     won.Won = CompleteLevel(*progress, *signals, {.LevelConfig = level});
-    opener.Open<ZudaDerWinPopupView>(won);
-    popup.Init(popups->opened.back());
+    InitWith(popup, won);
     shown += "level " + std::to_string(level->levelId.Index) + ": ";
     for (size_t i = 0; i < popup.rewardsContainer->ChildCount(); ++i)
       shown += popup.rewardsContainer->Child(i).name + ' ';
