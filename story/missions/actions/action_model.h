@@ -95,6 +95,7 @@ struct BaseActionModel {
 //   struct WaveActionModel : ActionModel<WaveActionModel, ActionType::Wave> { std::string NpcName; };
 template <class Self, ActionType Type>
 struct ActionModel : BaseActionModel {
+  static_assert(size_t(Type) < std::size(EnumNames<lumora::ActionType>), "the kind lacks its name in the list above");
   static constexpr lumora::ActionType Kind = Type;
 
   ActionModel() { ActionType = Type; }
