@@ -91,7 +91,7 @@ struct BulbPlusBombCollectTarget : BonusTargetOf<BulbPlusBombCollectTarget> {
   using BonusTargetOf::BonusTargetOf;
 };
 
-// ---- destroyed pieces of one kind ----
+// ---- destroyed pieces of one kind; with kShowsPiece, each counts when it has flown to the goal ----
 
 template <class Self, class Piece, bool kShowsPiece>
 class DestroyedTarget : public EventTarget<Self, ChipDestroyedEvent, Piece> {
