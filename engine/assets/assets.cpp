@@ -198,7 +198,9 @@ std::vector<std::shared_ptr<Asset>> Assets::Make(const AssetFile& file, const st
   const ClassInfo* info = classes.Find(kind);
   std::shared_ptr<Described> made = info ? info->make() : nullptr;
   const auto asset = std::dynamic_pointer_cast<Asset>(made);
-  if (!asset) className->Fail(info ? kind + " is not a class of assets" : "there is no class \"" + kind + '"');
+  if (!asset)
+    className->Fail(info ? kind + " is not a class of assets"
+                         : "there is no class \"" + kind + "\", or nobody lists it");
   AssetFieldReader reader(file.sources);
   ReadOwnFields(info->layout(), made.get(), *file.document, reader, {"class"});
   asset->Check(*file.document);

@@ -48,7 +48,7 @@ class GraphReader {
       id.Fail("the id \"" + id.Text() + "\" is used in line " + std::to_string(other->second->line) + " already");
     const ClassInfo* info = classes.Find(className.Text());
     std::unique_ptr<GraphNode> made = info ? graph.Make(*info) : nullptr;
-    if (!made) className.Fail("there is no class of nodes \"" + className.Text() + '"');
+    if (!made) className.Fail("there is no class of nodes \"" + className.Text() + "\", or nobody lists it");
     made->id = id.Text();
     made->line = json.Line();
     ReadSettings(json, *made);

@@ -205,7 +205,7 @@ class TemplateReader : public AssetFieldReader {
 
   Component& MakeComponent(const Json& name, Object& object) {
     const ClassInfo* info = sources.classes.Find(name.Text());
-    if (!info) name.Fail("there is no class \"" + name.Text() + '"');
+    if (!info) name.Fail("there is no class \"" + name.Text() + "\", or nobody lists it");
     try {
       return object.Add(*info);
     } catch (const std::invalid_argument& error) {
