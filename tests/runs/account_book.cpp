@@ -110,7 +110,7 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     }
     Fates& payment = payments[{change.claim, change.made}];
     payment.done += fates.done;
-    payment.missed += fates.missed;
+    payment.missed += fates.missed + fates.cutOff;
   }
   for (const auto& [payment, fates] : payments) {
     claims[payment.first].paid += fates.done > 0;

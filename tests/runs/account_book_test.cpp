@@ -39,6 +39,7 @@ TEST(AccountBook, ComplainsOfWhatIsLostOrDoubled) {
       {{Coins(Book::Unheard, -5, "", "noon"), Coins(Book::Dropped, -5, "", "noon")}, 5, ""},
       {{Coins(Book::CutOff, -5, "", "noon"), Coins(Book::Dropped, -5, "", "noon")}, 10, ""},
       {{Coins(Book::CutOff, -5, "", "noon"), Coins(Book::Found, -5, "", "noon")}, 10, ""},
+      {{Coins(Book::CutOff, -5, "season", "noon"), Coins(Book::Found, -5, "season", "noon")}, 10, ""},
       {{Coins(Book::Found, -5, "", "noon")}, 10, "lost"},
       {{Coins(Book::CutOff, 5, "", "noon"), Coins(Book::Found, 5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Found, 5, "", "noon")}, 10, "lost"},
