@@ -52,6 +52,16 @@ class EventSales : public testing::Test {
     for (const GameEvent& sale : project.Get<IGameEventsManager>()->GetEvents()) view.TryToShow(sale);
   }
 
+  SkinnableSaleForTestPopup& OpenSale() {
+    Begin(Content());
+    view.OnWelcomed();
+    view.OnMapEntered();
+    auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
+    popup.Init(popups->opened.back());
+    popups->opened.back()->OnOpened(popup);
+    return popup;
+  }
+
   std::shared_ptr<NotedPopups> popups = std::make_shared<NotedPopups>();
   std::shared_ptr<Till> till = std::make_shared<Till>();
   std::shared_ptr<Messages> messages = std::make_shared<Messages>();
@@ -81,12 +91,7 @@ TEST_F(EventSales, ThatBeginDuringALevelWaitForTheMap) {
 }
 
 TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
-  Begin(Content());
-  view.OnWelcomed();
-  view.OnMapEntered();
-  auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
-  popup.Init(popups->opened.back());
-  popups->opened.back()->OnOpened(popup);
+  auto& popup = OpenSale();
   const std::runtime_error error("declined");
   popup.BuyRandomPackage();
   till->fail(error);
@@ -101,12 +106,7 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
 
 TEST_F(EventSales, LeaveItToTheShopToTellWhatIsNoFailure) {
   using enum QVPaymentFailException::ReasonEnum;
-  Begin(Content());
-  view.OnWelcomed();
-  view.OnMapEntered();
-  auto& popup = events->game.world.Create("Sale").Add<SkinnableSaleForTestPopup>();
-  popup.Init(popups->opened.back());
-  popups->opened.back()->OnOpened(popup);
+  auto& popup = OpenSale();
   int told = 0;
   const Subscription shop = events->game.project.Get<SignalBus>()->On<OnPurchaseFailSignal>(
       [&](const auto& signal) { told += signal.Error != nullptr; });
