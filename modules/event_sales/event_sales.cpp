@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/zembla_logger.h"
+#include "engine/services/signals.h"
 #include "framework/contracts/views.h"
 #include "modules/event_sales/event_assets.h"
 #include "sdk/content/game_events/qv_game_events.h"
