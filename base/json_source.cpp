@@ -1,8 +1,8 @@
 #include "base/json_source.h"
 
 #include <algorithm>
-#include <charconv>
 
+#include "base/read_number.h"
 #include "base/text.h"
 
 namespace lumora {
@@ -42,11 +42,9 @@ std::optional<int> ParseSeconds(std::string_view text) {
   constexpr std::string_view units = "smhd";
   constexpr int64_t seconds[] = {1, 60, 3600, 86400};
   if (text.size() < 2 || units.find(text.back()) == units.npos) return {};
-  uint32_t count = 0;
-  const auto [end, error] = std::from_chars(text.data(), &text.back(), count);
-  const int64_t all = count * seconds[units.find(text.back())];
-  if (error != std::errc() || end != &text.back() || all > INT32_MAX) return {};
-  return all;
+  const auto count = ReadNumber<uint32_t>(text.substr(0, text.size() - 1));
+  const int64_t all = count.value_or(0) * seconds[units.find(text.back())];
+  return count && all <= INT32_MAX ? std::optional(static_cast<int>(all)) : std::nullopt;
 }
 
 int SecondsOf(const Json& span) {

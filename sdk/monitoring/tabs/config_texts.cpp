@@ -1,8 +1,8 @@
 #include "sdk/monitoring/tabs/config_texts.h"
 
-#include <charconv>
 #include <stdexcept>
 
+#include "base/read_number.h"
 #include "base/text.h"
 #include "sdk/content/config/qv_config_variable.h"
 #include "sdk/monitoring/tabs/shown_value.h"
@@ -16,15 +16,6 @@ const Source* SourceOf(const RuntimeConfigNode* node) {
   return node && node->Source ? std::get_if<Source>(node->Source.get()) : nullptr;
 }
 
-template <class Number>
-std::optional<Number> ReadNumber(const std::string& text) {
-  const std::string_view trimmed = Trim(text);
-  Number number{};
-  const auto [end, error] = std::from_chars(trimmed.data(), trimmed.data() + trimmed.size(), number);
-  if (trimmed.empty() || error != std::errc() || end != trimmed.data() + trimmed.size()) return {};
-  return number;
-}
-
 struct ValueReader {
   using Value = std::optional<RuntimeConfigValue>;
   const std::string& text;
@@ -33,10 +24,12 @@ struct ValueReader {
   static Value Of(const std::optional<Inner>& inner) {
     return inner ? Value(Kind{*inner}) : std::nullopt;
   }
-  Value operator()(const RuntimeConfigInt&) const { return Of<RuntimeConfigInt>(ReadNumber<int32_t>(text)); }
-  Value operator()(const RuntimeConfigLong&) const { return Of<RuntimeConfigLong>(ReadNumber<int64_t>(text)); }
-  Value operator()(const RuntimeConfigDouble&) const { return Of<RuntimeConfigDouble>(ReadNumber<double>(text)); }
-  Value operator()(const RuntimeConfigFlowId&) const { return Of<RuntimeConfigFlowId>(ReadNumber<int64_t>(text)); }
+  Value operator()(const RuntimeConfigInt&) const { return Of<RuntimeConfigInt>(ReadNumber<int32_t>(Trim(text))); }
+  Value operator()(const RuntimeConfigLong&) const { return Of<RuntimeConfigLong>(ReadNumber<int64_t>(Trim(text))); }
+  Value operator()(const RuntimeConfigDouble&) const { return Of<RuntimeConfigDouble>(ReadNumber<double>(Trim(text))); }
+  Value operator()(const RuntimeConfigFlowId&) const {
+    return Of<RuntimeConfigFlowId>(ReadNumber<int64_t>(Trim(text)));
+  }
   Value operator()(const RuntimeConfigItemId&) const { return Of<RuntimeConfigItemId>(Guid::Parse(text)); }
   Value operator()(const RuntimeConfigPackageId&) const { return Of<RuntimeConfigPackageId>(Guid::Parse(text)); }
   Value operator()(const RuntimeConfigString&) const { return text; }

@@ -4,18 +4,11 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "base/read_number.h"
 #include "engine/device/device.h"
 
 namespace lumora {
 namespace {
-
-template <class Number>
-std::optional<Number> ShownNumberAs(std::string_view text) {
-  Number number{};
-  const char* const last = text.data() + text.size();
-  const auto [end, error] = std::from_chars(text.data(), last, number);
-  return error == std::errc() && end == last ? std::optional(number) : std::nullopt;
-}
 
 template <class Value>
 std::optional<GenericVariable> IfThere(std::optional<Value> value) {
@@ -39,9 +32,9 @@ std::string ShownValue(const GenericVariable& variable, const char* without, std
 std::optional<GenericVariable> ReadShownValue(std::string_view text, VariableType type) {
   switch (type) {
     case VariableType::Int:
-      return IfThere(ShownNumberAs<int64_t>(text));
+      return IfThere(ReadNumber<int64_t>(text));
     case VariableType::Double: {
-      const auto number = ShownNumberAs<double>(text);
+      const auto number = ReadNumber<double>(text);
       return number && std::isfinite(*number) ? IfThere(number) : std::nullopt;
     }
     case VariableType::String:
