@@ -39,7 +39,7 @@ ModuleLibrary PlayerCustomizationModule() {
                  // its catalogue
                  CustomizationConfigInstaller, PlayerNamesConfigInstaller, BonesSet, SkinnedMeshBones,
                  // figures
-                 ActivePlayerCustomizationInstance, PreviewPlayerCustomizationInstance,
+                 ActivePlayerCustomizationInstance, PreviewPlayerCustomizationInstance, HeldThing,
                  // the screen
                  CustomizationPopup, CustomizationWindowManager, CustomizationsList, Views::CustomizationCategory,
                  CategoryItem, CustomizationNameChangePopup, PlayerCustomizationButtonView>(

@@ -100,6 +100,20 @@ TEST_F(PlayersFigure, PiecesHangOnTheLastBoneOfTheirNameAndMaterialsChangeForAll
   EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(PlayersFigure, WhatItHoldsStaysUprightInARaisedHand) {
+  auto& avatar = Avatar();
+  Object& held = *Pieces(avatar, "Hat")[0];
+  held.Add<HeldThing>();
+  Object& hand = *held.Parent();
+  hand.SetLocalEuler({30, 0, 150});
+  avatar.Owner().SetLocalEuler({0, 90, 0});
+  Step();
+  const Vec3 up = held.ToWorld({0, 1, 0}) - held.Position(), ahead = held.ToWorld({0, 0, 1}) - held.Position();
+  EXPECT_NEAR(up.y, 1, 0.001);
+  EXPECT_NEAR(ahead.x, 1, 0.001) << "it turns with the figure";
+  EXPECT_EQ(held.Position(), hand.ToWorld({0, 2, 0}));
+}
+
 TEST_F(PlayersFigure, WhoeverWritesACatalogueCanReadHowManyBonesAPieceHas) {
   const log::Recorder log;
   Avatar();

@@ -167,6 +167,13 @@ void PreviewPlayerCustomizationInstance::Show(Object& piece) const {
   }
 }
 
+// --- what it holds
+
+void HeldThing::LateUpdate() {
+  if (const auto* const figure = Owner().InParents<PlayerCustomizationInstance>())
+    Owner().SetRotation(figure->Owner().Rotation());
+}
+
 // --- for those who write a catalogue
 
 void BonesSet::Describe(Fields& fields) {

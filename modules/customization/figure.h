@@ -81,6 +81,11 @@ class PreviewPlayerCustomizationInstance final : public PlayerCustomizationInsta
   void Show(Object& piece) const override;
 };
 
+// Follows the hand that holds it, but turns only with the whole figure: so nothing stands on its head in a raised arm.
+struct HeldThing final : Component {
+  void LateUpdate() override;
+};
+
 // What the bones of a skinned mesh are called, for those who write a catalogue. Unused in this game.
 struct BonesSet final : Component {
   std::vector<std::string> Bones;

@@ -122,15 +122,16 @@ Style Wardrobe::StyleOf(const Body& body, const Json& item, const Color& skin, c
 
 // --- meshes
 
-Json Wardrobe::Piece(const std::string& name, const char* material, Json mesh) {
+Json Wardrobe::Piece(const std::string& name, const char* material, Json mesh, const char* behaviour) {
   made.files[Folder + name + "_mesh.mesh"] = std::move(mesh).Write();
   const Json renderer = Json::Object({{"class", "MeshRenderer"},
                                       {"mesh", Folder + name + "_mesh"},
                                       {"sprite", "figure_light"},
                                       {"materials", Json::List({Folder + material})},
                                       {"outlineWidth", 0.0095}});
-  made.files[Folder + name + ".json"] =
-      Json::Object({{"name", material}, {"components", Json::List({renderer})}}).Write();
+  Json components = Json::List({renderer});
+  if (behaviour) components.Add(Json::Object({{"class", behaviour}}));
+  made.files[Folder + name + ".json"] = Json::Object({{"name", material}, {"components", components}}).Write();
   return Json::Object({{"MeshSceneObject", Folder + name}});
 }
 
@@ -176,11 +177,16 @@ Json Wardrobe::Worn(const Body& body, const std::string& id, const Json& item) {
   return elements;
 }
 
+// Turned as it hangs from the arm at rest, since it stays so.
 Json Wardrobe::Held(const Body& body, const std::string& id, const Json& item) {
+  Matrix turn = ToEngine.Inverse() * cast.rest.PlaceOf(Bone::ForearmR, 1) * ToEngine;
+  turn.origin = {};
   Json parts = Json::List();
-  for (const Solid& solid : ReadShapes(Json::List({item.At("holds")}), StyleOf(body, item, White, White)))
-    parts.Add(MeshPart(solid));
-  Json element = Piece(id + "/held", "cloth", MeshDocument(std::move(parts)));
+  for (Solid& solid : ReadShapes(Json::List({item.At("holds")}), StyleOf(body, item, White, White))) {
+    solid.Move(turn);
+    parts.Add(MeshPart(std::move(solid)));
+  }
+  Json element = Piece(id + "/held", "cloth", MeshDocument(std::move(parts)), "HeldThing");
   const Vec3 hand = ToEngine.Point(Hand);
   element["Type"] = "Mesh";
   element["Parent"] = Bone::All[Bone::ForearmR].name;

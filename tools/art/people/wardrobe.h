@@ -18,7 +18,8 @@ namespace lumora::art {
 //
 // "colors", "wears" and "face" mean the same as in a person (person.h). What has the colour "skin" or "hair" follows
 // the player's choice. The first of each kind is what everybody begins with; what is "won" must be earned. An item may
-// also put a shape into the right hand: "holds": {"use": "lantern_round", "scale": 0.5}.
+// also put a shape into the right hand, "holds": {"use": "shell"}. There it stays upright, as it hangs from an arm at
+// rest.
 //
 // All of it becomes the catalogue of the bundle, with a mesh for each material of an item, and a "Figure" to try it on.
 class Wardrobe {
@@ -52,7 +53,7 @@ class Wardrobe {
   Json Worn(const Body& body, const std::string& id, const Json& item);
   Json Held(const Body& body, const std::string& id, const Json& item);
   Json Faces(const Body& body);
-  Json Piece(const std::string& name, const char* material, Json mesh);
+  Json Piece(const std::string& name, const char* material, Json mesh, const char* behaviour = nullptr);
   Painting PaintIcon(const Body& body, const Json& item, bool isHair) const;
 
   const Source& source;
