@@ -135,9 +135,9 @@ TEST_F(Pixels, WhatFlowsIsCarriedAlongItsMapAndShowsAsFarAsThatGoes) {
   material.shader = "Flow";
   material.properties.numbers["_Amount"] = 1;
   material.properties.textures["_FlowMap"] = Row({{255, 128, 0, 255}, {255, 128, 0, 255}, {}, {}});
-  EXPECT_EQ(At(-15, 0) + At(-5, 0) + At(15, 0), "#ff0000#ff0000#0000ff");
+  EXPECT_EQ(At(-15, 0) + At(-6, 0) + At(15, 0), "#ff0000#ff0000#0000ff");
   material.properties.vectors["_parameters"] = {1};  // half of the texture
-  EXPECT_EQ(At(-15, 0) + At(-5, 0) + At(15, 0), "#00ff00#00ff00#0000ff");
+  EXPECT_EQ(At(-15, 0) + At(-6, 0) + At(15, 0), "#00ff00#00ff00#0000ff");
 }
 
 TEST_F(Pixels, TheShadowMapDarkensWhateverLiesBelow) {

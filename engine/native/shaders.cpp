@@ -80,7 +80,13 @@ static const std::vector<ShaderSource>& AllShaders() {
           uniform vec4 _Tiling;
           uniform sampler2D _FlowMap;
           vec4 Paint() {
-            vec4 map = texture(_FlowMap, uv);
+            // The map in full precision: the sampler's own mixing has 256 steps, which the time makes visible.
+            highp vec2 size = vec2(textureSize(_FlowMap, 0)), texel = clamp(uv * size - 0.5, vec2(0.0), size - 1.0);
+            ivec2 from = ivec2(texel), to = min(from + 1, ivec2(size) - 1);
+            highp vec2 part = fract(texel);
+            highp vec4 one = mix(texelFetch(_FlowMap, from, 0), texelFetch(_FlowMap, ivec2(to.x, from.y), 0), part.x),
+                       next = mix(texelFetch(_FlowMap, ivec2(from.x, to.y), 0), texelFetch(_FlowMap, to, 0), part.x),
+                       map = mix(one, next, part.y);
             highp vec2 flow = (map.rg / max(map.a, 0.01) - 0.5) * _Amount.x;
             highp vec2 at = uv * _Tiling.xy;
             vec4 early = texture(picture, at + flow * _parameters.x);
