@@ -20,7 +20,7 @@ void ShopView::Inject(Injector& needs) {
   needs(signalBus);
 }
 
-void ShopView::Initialized() {
+void ShopView::Start() {
   for (Object* const group : shopViewManager->GetGroups()) {
     if (groupContainer) group->SetParent(groupContainer.Get());
     if (auto* const view = group->Get<IGroupView>()) view->SetAnalyticsData(Data());

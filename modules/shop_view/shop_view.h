@@ -14,12 +14,12 @@ class ShopView final : public Popup<"ShopView", std::shared_ptr<ShopOpenDataScri
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
   void Created() override;
+  void Start() override;
   void Enabled() override;
   void Disabled() override;
   void Open() override;
 
  private:
-  void Initialized() override;
   void GuardFromSecondTap();
   void ShowSpinner();
   void HideSpinner();

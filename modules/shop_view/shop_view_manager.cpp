@@ -67,16 +67,16 @@ void ShopViewManager::AddSections(IGroupView& view, const std::string& groupId) 
   }
 }
 
-// --- how it went
+// --- how it went: whoever buys waits for it
 
 void ShopViewManager::OnPurchaseSuccess(const Offer& offer) {
-  popups.Open<LumoraShopPurchaseSuccess>({nullptr, offer});
+  popups.Open<LumoraShopPurchaseSuccess>({nullptr, offer}, {.IsAnswer = true});
 }
 
 void ShopViewManager::OnPurchaseFail(const OnPurchaseFailSignal& failure) {
   popups.OpenAs<LumoraShopPurchaseFail>(
       PriceInItems(*failure.PurchasedOffer) ? "ShopNotEnoughCurrency" : "ShopPurchaseFail",
-      {failure.Error, failure.PurchasedOffer});
+      {failure.Error, failure.PurchasedOffer}, {.IsAnswer = true});
 }
 
 }  // namespace lumora

@@ -48,7 +48,8 @@ class InitializeShopViewDisplayHandlerCommand : public SimpleCommand {
 };
 
 struct ShopViewProjectInstaller : BaseProjectInstaller {
-  void InstallModuleBindings(Container& module, Container&) override {
+  void InstallModuleBindings(Container& module, Container& project) override {
+    project.Bind<Container>("ShopViewContainer").Instance(module.Unowned());
     LoadFrom(module, "shop_view_module");
     InstallConfig<class ShopViewPopupsConfigInstallScriptableObjectCommand>(module, "ShopPopups");
     InstallConfig<class ShopTemplatesInstallScriptableObjectCommand>(module, "ShopTemplates");

@@ -4,6 +4,7 @@
 #include "engine/assets/content.h"
 #include "modules/shop_view/offer_template.h"
 #include "modules/shop_view/shop_button.h"
+#include "modules/shop_view/shop_shelves.h"
 #include "modules/shop_view/shop_templates.h"
 #include "modules/shop_view/shop_view.h"
 #include "modules/testing.h"
@@ -228,6 +229,25 @@ TEST_F(Shop, TellsHowAPurchaseEnded) {
   game->Fire(OnPurchaseFailSignal{nullptr, forCrystals});
   EXPECT_THAT(popups->names,
               ElementsAre("ShopPurchaseSuccess", "ShopPurchaseSuccess", "ShopPurchaseFail", "ShopNotEnoughCurrency"));
+}
+
+TEST_F(Shop, AWindowThatIsKeptShowsEachGroupOnce) {
+  Open(ShopConfig({"a/2/card/5"}));
+  ShopView& view = *Instantiate(game->project, *game->world.Use<Assets>().Load<Template>("Window")).Get<ShopView>();
+  const auto request = std::make_shared<PopupDataEntity>();
+  request->PopupId = ShopView::PopupId;
+  request->Data = ShopView::DataFor<ShopView>(std::make_shared<ShopOpenDataScriptableObject>());
+  for (int time = 0; time < 2; ++time) {
+    view.Init(request);
+    game->Steps(1);
+    EXPECT_EQ(game->world.All<GroupTemplate>().size(), 2u);
+    view.Reset();
+  }
+}
+
+TEST_F(Shop, ItsContainerIsKnownByItsId) {
+  Open(ShopConfig({}));
+  EXPECT_TRUE(game->project.Find<Container>("ShopViewContainer"));
 }
 
 }  // namespace
