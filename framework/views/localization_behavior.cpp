@@ -30,7 +30,7 @@ void LocalizationBehavior::UpdateText() {
   text = Modify(std::move(text), termModification);
   Text* const target = Owner().Get<Text>();
   if (!target || text == appliedText) return;
-  target->text = appliedText = std::move(text);
+  target->text = appliedText.emplace(std::move(text));
 }
 
 std::string Modify(std::string text, TermModification how) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/widgets/text.h"
@@ -28,7 +29,7 @@ class LocalizationBehavior final : public Component {
 
  private:
   std::shared_ptr<ILocalizationManager> localizationManager;
-  std::string appliedText;
+  std::optional<std::string> appliedText;  // none yet
 };
 
 // For the letters of every script, by the rules of the device's language.
