@@ -38,9 +38,13 @@ std::shared_ptr<BaseExecutor> ExecutorAmong(ExecutorList<Executor, Others...>, c
   return nullptr;
 }
 
+template <class Model>
+ActionInstanceData KindOf() {
+  return {typeid(Model), std::string(EnumNames<ActionType>[static_cast<size_t>(Model::Kind)])};
+}
 template <class... All>
 std::vector<ActionInstanceData> KindsOf(ExecutorList<All...>) {
-  return {{typeid(typename All::Model), std::string(EnumNames<ActionType>[static_cast<size_t>(All::Model::Kind)])}...};
+  return {KindOf<typename All::Model>()..., KindOf<WaitActionModel>()};
 }
 
 }  // namespace

@@ -78,7 +78,8 @@ TEST_F(Editing, ResourcesAreListedOnceUnlessForced) {
   EXPECT_EQ(StoryResources::GetPossibleObjects(Room("loft")).size(), 2u);
   resources.UpgradableMapObjects = {Thing("rug"), Thing("bar")};
   EXPECT_EQ(resources.GetBlockerMapObjects().at(0).Get(), &Thing("bar"));
-  EXPECT_EQ(std::ranges::count(StoryResources::GetAllActions(), "ZoomCamera", &ActionInstanceData::Name), 1);
+  for (const char* action : {"ZoomCamera", "Wait"})
+    EXPECT_EQ(std::ranges::count(StoryResources::GetAllActions(), action, &ActionInstanceData::Name), 1);
 }
 
 TEST_F(Editing, TheHistoryKeepsCopies) {
