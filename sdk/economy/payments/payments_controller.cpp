@@ -31,14 +31,14 @@ OnFail FinalWhenMalformed(OnFail onFail) {
   };
 }
 
-float InWholeUnits(const tallyhold::NakedPayment& payment) { return static_cast<float>(payment.Amount) / 100; }
+double InWholeUnits(const tallyhold::NakedPayment& payment) { return static_cast<double>(payment.Amount) / 100; }
 
 struct PaymentSum {
   int count = 0;
   float amount = 0;
   void Add(const tallyhold::NakedPayment& payment) {
     ++count;
-    amount += InWholeUnits(payment);
+    amount += static_cast<float>(InWholeUnits(payment));
   }
 };
 
@@ -176,7 +176,8 @@ void PaymentsController::UpdatePaymentTraits() {
   PaymentSum total, last30Days, last7Days, today;
   float largest = 0;
   for (const auto& [id, payment] : localPayments) {
-    largest = total.count == 0 ? InWholeUnits(payment) : std::max(largest, InWholeUnits(payment));
+    const auto amount = static_cast<float>(InWholeUnits(payment));
+    largest = total.count == 0 ? amount : std::max(largest, amount);
     total.Add(payment);
     if (payment.At == DateTime()) continue;
     const DateTime at = payment.At.ToUtc();

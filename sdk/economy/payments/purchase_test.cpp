@@ -114,6 +114,7 @@ TEST_F(Purchases, MakeTheHistoryAndItsTraitsWhichSurviveAReinstall) {
       {"PaymentCountLast30Days", 3}, {"PaymentAmountLast7Days", 3.98}, {"TotalAmountPaid", 13.97},
       {"FirstPaymentAmount", 9.99},  {"LastPaymentAmount", 1.99},      {"LargestPurchaseAmount", 9.99}};
   for (const auto& [name, value] : expected) EXPECT_NEAR(trait(name), value, 1e-5) << name;
+  EXPECT_EQ(trait("FirstPaymentAmount"), 9.99) << "or a formula that asks for as much would be false";
 }
 
 TEST_F(Purchases, OfTwoDevicesEndInOneHistory) {
@@ -166,6 +167,25 @@ TEST_F(Purchases, WaitForNoProfileWhenTheyAreSentAgain) {
   Buy(SmallCrystals);
   phone.Wait(10);
   EXPECT_EQ(Counted("Crystal"), 50);
+}
+
+// The answer matters, but not to the buyer.
+TEST_F(Purchases, ShowAtOnceWhenTheServerIsSlowToTellOfTheProfile) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  OpenShop();
+  const auto answer = HoldAnswers(phone.Use(), "fetchFiltered");
+  for (const Guid& package : {SmallCrystals, LargeCrystals}) {
+    QVPayments::Purchase(package, "", Done(), Failed());
+    EXPECT_TRUE(phone.UntilHeard([&, before = heard.size()] { return phone.Step(0.1), heard.size() > before; }));
+  }
+  EXPECT_THAT(heard, ElementsAre("done", "done"));
+  EXPECT_EQ(Shown("Crystal"), 550);
+  EXPECT_EQ(Counted("Crystal"), 0);
+  answer();
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal"), 550);
+  EXPECT_EQ(Shown("Crystal"), 550);
+  EXPECT_THAT(heard, ElementsAre("done", "done"));
 }
 
 TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBackAndTheStoreForgetsThem) {
