@@ -13,6 +13,7 @@
 #include "backend/local/catalogue.h"
 #include "backend/local/local_backend.h"
 #include "base/read_number.h"
+#include "base/terminal.h"
 
 using namespace lumora;
 
@@ -28,8 +29,8 @@ int Serve(LocalBackend::Options options) {
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);
   sigaddset(&ends, SIGTERM);
-  sigaddset(&ends, SIGHUP);
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+  EndWithTheTerminal();
 
   const std::filesystem::path folder = options.folder;
   const LocalBackend backend(std::move(options));

@@ -3,11 +3,11 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <csignal>
 #include <stdexcept>
 #include <utility>
 
 #include "base/read_number.h"
+#include "base/terminal.h"
 #include "engine/device/device.h"
 #include "engine/device/held_keys.h"
 #include "engine/device/input.h"
@@ -71,18 +71,12 @@ struct Window::Implementation {
 
 static std::runtime_error Failure(const char* what) { return std::runtime_error(std::string(what) + SDL_GetError()); }
 
-// SDL ends the game in order when somebody asks by SIGTERM. So does this when its terminal closes, unless it was
-// started to outlive that.
-static void EndWithTheTerminal() {
-  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
-}
-
 void Screen::Open(const Window::Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw Failure("There is no screen: ");
-  EndWithTheTerminal();
+  EndWithTheTerminal();  // in order, as SDL does at a SIGTERM
   // Where it finds none, it may draw into memory unasked, and nobody would ever see the game.
   const std::string_view driver = SDL_GetCurrentVideoDriver();
   const char* const asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
