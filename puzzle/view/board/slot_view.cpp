@@ -38,13 +38,13 @@ void Show(const Ref<Object>& part, bool on) {
 }
 }  // namespace
 
-void Match3SlotView::Edge::Show(int state) const {
+void Match3SlotView::Edge::Show(EdgeState state) const {
   lumora::Show(left, state & EdgeState::Left);
   lumora::Show(center, state & EdgeState::Center);
   lumora::Show(right, state & EdgeState::Right);
 }
 
-void Match3SlotView::SetEdgesStates(int right, int top, int left, int bottom) {
+void Match3SlotView::SetEdgesStates(EdgeState right, EdgeState top, EdgeState left, EdgeState bottom) {
   outline.edges.Right.Show(right);
   outline.edges.Top.Show(top);
   outline.edges.Left.Show(left);

@@ -26,7 +26,7 @@ class Match3SlotView final : public IPoolable {
   // --- border: which parts show
   enum EdgeState { NoEdge = 0, Left = 1, Center = 2, Right = 4 };  // flags, as seen facing outward
   enum class CornerState { None, Inner, Outer };
-  void SetEdgesStates(int right, int top, int left, int bottom);
+  void SetEdgesStates(EdgeState right, EdgeState top, EdgeState left, EdgeState bottom);
   void SetCornersState(CornerState topRight, CornerState topLeft, CornerState bottomLeft, CornerState bottomRight);
 
   std::shared_ptr<Sprite> GetSprite() const;  // the background
@@ -39,7 +39,7 @@ class Match3SlotView final : public IPoolable {
   struct Edge {
     Ref<Object> left, center, right;
     void Describe(Fields& fields);
-    void Show(int state) const;
+    void Show(EdgeState state) const;
   };
   struct Edges {
     Edge Right, Top, Left, Bottom;
