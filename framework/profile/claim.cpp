@@ -5,6 +5,7 @@
 #include <set>
 #include <string_view>
 
+#include "base/read_number.h"
 #include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
 
@@ -54,8 +55,9 @@ int ClaimsPlayerProfile::LatestRun() const {
 void ClaimsPlayerProfile::BeginRun() {
   const int number = LatestRun() + 1;
   run = std::to_string(number) + ':' + Guid::New().Text().substr(0, 8);
+  Arrived[run];  // none so far: older versions of the game keep this, but not what is awaited
   for (const auto& [name, latest] : OrderedMap(Stamps))
-    if (RunOf(name) <= number - Most) Stamps.Remove(name);
+    if (RunOf(name) <= number - Most) Stamps.Remove(name), Arrived.Remove(name);
 }
 
 std::string ClaimsPlayerProfile::Stamp() {
@@ -71,7 +73,6 @@ std::string ClaimsPlayerProfile::Renew(const std::string& stamp) {
 
 void ClaimsPlayerProfile::Settle(const std::string& stamp) {
   const auto [name, number] = Parted(stamp);
-  if (int* const latest = Stamps.Find(name)) *latest = std::max(*latest, number);
   if (int* const arrived = Arrived.Find(name)) *arrived = std::max(*arrived, number);
   std::erase(Awaited, stamp);
   std::erase(Own, stamp);
@@ -80,9 +81,10 @@ void ClaimsPlayerProfile::Settle(const std::string& stamp) {
 StampState ClaimsPlayerProfile::StateOf(const std::string& stamp) const {
   const auto [name, number] = Parted(stamp);
   const int *const latest = Stamps.Find(name), *const arrived = Arrived.Find(name);
+  const bool isHeard = latest && number <= *latest;
+  if (isHeard && arrived && *arrived < number) return StampState::Awaited;  // found first, for a thousand may wait
   if (std::ranges::count(Awaited, stamp)) return StampState::Awaited;
-  if (!latest || *latest < number) return StampState::Unheard;
-  return arrived && *arrived < number ? StampState::Awaited : StampState::Settled;
+  return isHeard ? StampState::Settled : StampState::Unheard;
 }
 
 // But for those that are too old to be kept.
@@ -115,6 +117,15 @@ bool ClaimsPlayerProfile::AwaitsOthers() const {
 
 bool ClaimsPlayerProfile::Counts(const std::string& name) const {
   return std::ranges::find(Recent, name) != Recent.end();
+}
+
+// Behind the latest, for other copies may still count an earlier one that this one has forgotten.
+std::string ClaimsPlayerProfile::NextOf(const std::string& name) const {
+  int64_t times = Counts(name);
+  for (const std::string_view recent : Recent)
+    if (recent.starts_with(name + ' '))
+      times = std::max<int64_t>(times, ReadNumber<int>(recent.substr(name.size() + 1)).value_or(0));
+  return times == 0 ? name : name + ' ' + std::to_string(times + 1);
 }
 
 void ClaimsPlayerProfile::Note(const std::string& name) {

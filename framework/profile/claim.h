@@ -45,6 +45,7 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   bool Merge(const BasePlayerProfile& other) override;
   bool Counts(const std::string& name) const override;
   void Note(const std::string& name);
+  std::string NextOf(const std::string& name) const;  // "name", then "name 2" ...
 
   // --- see IPlayerProfile
   std::string Stamp();
@@ -62,11 +63,18 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   std::string run;
 };
 
-// For something that no other part counts, such as the gift of a day: it is noted with its making.
+// For something that no other part counts, such as the prize of a season: it is noted with its making.
 struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
   RecentClaim(IPlayerProfileManager& profiles, const std::string& name) : ClaimOf(name) {
     profiles.GetOrEmpty<ClaimsPlayerProfile>()->Note(name);
   }
+};
+
+// Likewise, for what comes again under the same name. Devices that have not heard of each other name theirs alike: by
+// which time it is.
+struct RepeatedClaim : RecentClaim {
+  RepeatedClaim(IPlayerProfileManager& profiles, const std::string& name)
+      : RecentClaim(profiles, profiles.GetOrEmpty<ClaimsPlayerProfile>()->NextOf(name)) {}
 };
 
 }  // namespace lumora

@@ -37,6 +37,16 @@ TEST(ClaimsOfAProfile, TakeOverTheStampsOfAnEarlierVersion) {
   EXPECT_EQ(claims.StateOf(device + " 3"), StampState::Settled);
 }
 
+// That drops what it does not know, and saves the rest.
+TEST(ClaimsOfAProfile, AwaitGoodsThatAnEarlierVersionHasForgotten) {
+  ClaimsPlayerProfile claims;
+  const std::string stamp = claims.Stamp();
+  claims.Awaited.clear();
+  EXPECT_EQ(claims.StateOf(stamp), StampState::Awaited);
+  EXPECT_TRUE(claims.NoteArrival({}));
+  EXPECT_EQ(claims.StateOf(stamp), StampState::Settled);
+}
+
 // Their device may be gone for ever.
 TEST(ClaimsOfAProfile, ExpectNoMoreGoodsThatHaveBeenOnTheirWayForTooManyRuns) {
   ClaimsPlayerProfile claims;
@@ -47,12 +57,26 @@ TEST(ClaimsOfAProfile, ExpectNoMoreGoodsThatHaveBeenOnTheirWayForTooManyRuns) {
   }
 }
 
+// Or each run after many would find that the server has lost something.
+TEST(ClaimsOfAProfile, LackNothingThoughTheOldestRunsAreForgotten) {
+  ClaimsPlayerProfile older, later;
+  older.Stamp();
+  later.Merge(older);
+  later.Stamps[std::to_string(ClaimsPlayerProfile::Most) + ":later"] = 1;
+  later.Stamp();
+  EXPECT_EQ(later.Stamps.Size(), 2u);
+  EXPECT_TRUE(later.BearsAllOf(older));
+  EXPECT_FALSE(older.BearsAllOf(later));
+}
+
 TEST(ClaimsOfAProfile, CountTheLatestNamesOnceEach) {
   ClaimsPlayerProfile claims;
   for (size_t day = 0; day <= ClaimsPlayerProfile::Most; ++day)
     for (int twice = 0; twice < 2; ++twice) claims.Note(std::to_string(day));
   EXPECT_FALSE(claims.Counts("0"));
   EXPECT_TRUE(claims.Counts("1"));
+  EXPECT_EQ(claims.NextOf("0"), "0");
+  EXPECT_EQ(claims.NextOf("1"), "1 2");
 }
 
 struct GoodsOfTwoDevices : OnlineTest {
@@ -128,6 +152,30 @@ struct GoodsOfTwoDevices : OnlineTest {
   TestDevice tablet{server.Address()};
 };
 
+// So many that the profile has forgotten the first. The phone plays the last three without the server.
+TEST_F(GoodsOfTwoDevices, ArePaidForEachTimeOfWhatComesAgain) {
+  constexpr int Games = ClaimsPlayerProfile::Most + 5;
+  const auto play = [&](int games) {
+    for (CurrentProfile profiles; games > 0; --games) {
+      const RepeatedClaim claim(profiles, "game");
+      QVInventory::GrantItems(SomeCoins(10));
+      profiles.Save();
+      phone.Wait();
+    }
+  };
+  Restart(phone);
+  play(Games);
+  phone.Wait(10);
+  Restart(tablet);
+  server.GoDown();
+  phone.Use();
+  play(3);
+  server.ComeBack();
+  Play(tablet, "L1");
+  tablet.Wait(10);
+  ExpectEverywhere(100 + 10 * (Games + 3) + 10);
+}
+
 // The tablet has won the same meanwhile, and the phone does not know.
 TEST_F(GoodsOfTwoDevices, AreOnlyPaidToWhomTheServerTakesTheProgressFrom) {
   Restart(phone);
@@ -156,6 +204,26 @@ TEST_F(GoodsOfTwoDevices, AreAllThereForWhoHasOneDeviceWhicheverOfItsFilesIsLost
     phone.Wait(6);
     EXPECT_EQ(Coins(), coins += 20);
   }
+}
+
+// All that is won later would wait behind what has arrived already.
+TEST_F(GoodsOfTwoDevices, ComeThoughTheFileInWhichTheyWaitGoesOnFromAnOlderBackup) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1");
+  phone.Quit();
+  const std::filesystem::path file = phone.device.persistentData / "tallyHoldQueue.qv";
+  const std::string older = ReadFile(file).value();
+  server.SetHostAway("tallyhold", false);
+  phone.Launch();
+  phone.Wait(2);
+  phone.Kill();
+  WriteFile(file, older);
+  phone.Launch();
+  Play(phone, "L2");
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 120);
+  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 120);
 }
 
 struct Meeting {
@@ -343,11 +411,15 @@ TEST_F(GoodsOfTwoDevices, ArriveOnceThoughTheirAnswerIsLostWhileAnotherDeviceLie
   Play(tablet, "L1");
   tablet.Wait(1);
   tablet.Quit();
-  Restart(phone);
-  server.FailNext("grant", Fault::Reset().AfterActing());
-  Play(phone, "L2");
-  phone.Wait(10);
-  EXPECT_EQ(Coins(), 120);
+  int coins = 110;
+  for (const bool isKilled : {false, true}) {
+    Restart(phone);
+    server.FailNext("grant", Fault::Reset().AfterActing());
+    Play(phone, isKilled ? "L3" : "L2");
+    if (isKilled) Restart(phone);
+    phone.Wait(10);
+    EXPECT_EQ(Coins(), coins += 10);
+  }
 }
 
 // A gain then takes three calls: into a bucket of its own, on to where it belongs, and the end of that bucket.
@@ -420,6 +492,22 @@ TEST_F(GoodsOfTwoDevices, AreFoundOnTheirWayWhenTheirOwnDeviceIsGone) {
   EXPECT_EQ(Coins(), 120);
   phone.Launch();
   ExpectEverywhere(120);
+}
+
+// They belong to nothing in it. What is won later must not wait for them, either.
+TEST_F(GoodsOfTwoDevices, ComeThoughTheProfileThatBearsTheirStampIsLost) {
+  Restart(phone);
+  server.GoDown();
+  QVInventory::GrantItems(SomeCoins(10));
+  phone.Wait();
+  phone.Kill();
+  for (const char* file : {"saveControllerState.qv", "saveControllerState.qv.backup"})
+    std::filesystem::remove(phone.device.persistentData / file);
+  server.ComeBack();
+  phone.Launch();
+  Play(phone, "L1");
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 120);
 }
 
 // The phone has died before its request was sent, and its login waits for the economy.
@@ -535,7 +623,6 @@ TEST_F(GoodsOfTwoDevices, AreSettledOnAnotherThreadWithoutTellingTheGame) {
 // The server comes back from yesterday's backup. Then the device has the goods as well as the progress.
 struct GoodsAfterABackup : testing::Test {
   GoodsAfterABackup() {
-    StartServer(today);
     for (TestDevice* device : {&phone, &tablet}) {
       device->makeProfile = std::ref(makeProfile);
       device->setup.backend = server->Address();
@@ -543,16 +630,6 @@ struct GoodsAfterABackup : testing::Test {
     tablet.device.store = phone.device.store;  // so both sign up as one player
   }
 
-  void StartServer(const TestFolder& folder) {
-    server.reset();
-    server = std::make_unique<LocalBackend>(LocalBackend::Options{.folder = folder.path, .port = port});
-    port = server->Port();
-  }
-  void KeepBackup() {
-    server.reset();
-    std::filesystem::copy(today.path, yesterday.path, std::filesystem::copy_options::recursive);
-    StartServer(today);
-  }
   static void Win(int levels) {
     CurrentProfile profiles;
     for (; levels > 0; --levels) {
@@ -568,9 +645,7 @@ struct GoodsAfterABackup : testing::Test {
   const log::Recorder quiet;
   const log::Errors errors;
   const ProfileOfSmallGame makeProfile;
-  TestFolder today, yesterday;
-  std::unique_ptr<LocalBackend> server;
-  int port = 0;  // a free one, and then always the same
+  ServerWithBackup server;
   TestDevice phone, tablet;
 };
 
@@ -586,14 +661,14 @@ TEST_P(OneWhoMeetsABackup, HasAllGoodsOnce) {
   Win(levels);
   phone.Wait(1);
   phone.Quit();
-  KeepBackup();
+  server.KeepBackup();
   phone.Launch();
   Win(5 - levels);
   phone.Wait(1);
   EXPECT_EQ(Coins(), 50);
 
   if (when != Comes::InPlay) phone.Quit();
-  StartServer(yesterday);
+  server.Revert();
   if (when == Comes::DuringIt) {  // so that the game goes on without the answer
     server->GoDown();
     phone.Launch();
@@ -615,13 +690,16 @@ TEST_P(OneWhoMeetsABackup, HasAllGoodsOnce) {
 }
 
 // What the player does around that, while the game runs on. Most answers hold all that the server has: it is less.
-struct OneWhosePlayMeetsABackup : GoodsAfterABackup, testing::WithParamInterface<const char*> {};
-INSTANTIATE_TEST_SUITE_P(And, OneWhosePlayMeetsABackup,
-                         testing::Values("backup asks", "backup buys", "backup wins buys", "unheard buys backup",
-                                         "unheard buys backup wins", "backup lost leaves",
-                                         "leaves closed starts backup"));
+struct OneWhosePlayMeetsABackup : GoodsAfterABackup, testing::WithParamInterface<std::tuple<int, const char*>> {};
+INSTANTIATE_TEST_SUITE_P(ThatKnows, OneWhosePlayMeetsABackup,
+                         testing::Combine(testing::Values(0, 2),  // levels, as above
+                                          testing::Values("backup asks", "backup buys", "backup wins buys",
+                                                          "unheard buys backup", "unheard buys backup wins",
+                                                          "backup lost leaves", "leaves closed starts backup",
+                                                          "leaves closed starts backup waits")));
 
 TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
+  const auto [levels, words] = GetParam();
   const Guid fiftyCrystals = *Guid::Parse("11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3");
   int coins = 50, crystals = 20;
   const auto start = [&] {
@@ -631,16 +709,16 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
     phone.Wait(1);
   };
   start();
-  Win(2);
+  Win(levels);
   phone.Wait(1);
-  KeepBackup();
+  server.KeepBackup();
   start();
   QVInventory::GrantItems({QVInventoryItemsGenerated::Crystal(), crystals});
-  Win(3);
+  Win(5 - levels);
   phone.Wait(1);
-  for (const std::string& word : Split(GetParam(), ' ')) {
+  for (const std::string& word : Split(words, ' ')) {
     using Fault = LocalBackend::Fault;
-    if (word == "backup") StartServer(yesterday);
+    if (word == "backup") server.Revert();
     if (word == "asks") QVInventory::RetrieveServerInventory({}, {});
     if (word == "unheard") server->FailNext("purchase", Fault::Reset().AfterActing(), LocalBackend::Always);
     if (word == "lost") server->FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
@@ -655,7 +733,7 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
       Win(1);
       coins += 10;
     }
-    if (word == "buys" || word == "wins" || word == "asks") phone.Wait(10);
+    if (word == "buys" || word == "wins" || word == "asks" || word == "waits") phone.Wait(10);
   }
   for (int starts = 0; starts < 2; ++starts) {
     start();
@@ -667,6 +745,76 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
   }
 }
 
+// Each start stamps them anew, and the backup knows the first stamp.
+TEST_F(GoodsAfterABackup, AreAllThereThoughTheyHaveWaitedThroughSeveralStarts) {
+  for (int start = 0; start < 3; ++start) {
+    server->FailNext("grant", LocalBackend::Fault::Status(503), LocalBackend::Always);
+    phone.Launch();
+    if (start == 0) Win(1);
+    phone.Wait(1);
+    phone.Quit();
+    if (start == 0) server.KeepBackup();
+  }
+  server.Revert();
+  phone.Launch();
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 10);
+}
+
+// The next start finds them on the server, which then loses them before it has heard that they have arrived.
+TEST_F(GoodsAfterABackup, ComeBackOnceThoughTheirAnswerWasLost) {
+  using Fault = LocalBackend::Fault;
+  phone.Launch();
+  phone.Quit();
+  server.KeepBackup();
+  phone.Launch();
+  server->FailNext("grant", Fault::Reset().AfterActing());
+  Win(1);
+  phone.Wait(1);
+  phone.Kill();
+  server->FailNext("CofferUpdateService/update", Fault::Reset(), LocalBackend::Always);
+  phone.Launch();
+  phone.Kill();
+  server.Revert();
+  phone.Launch();
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 10);
+}
+
+// The server has another profile by now, at the number that the tablet last knew.
+TEST_F(GoodsAfterABackup, AreAllThereThoughTheServerHasComeToTheSameVersionAgain) {
+  const auto version = [this] { return server->Player(server->Players().at(0)).At("records").At("version").Write(); };
+  phone.Launch();
+  Win(1);
+  phone.Wait(1);
+  phone.Quit();
+  server.KeepBackup();
+  tablet.Launch();
+  Win(2);
+  tablet.Wait(1);
+  tablet.Quit();
+  const std::string known = version();
+
+  server.Revert();
+  phone.Launch();
+  Win(1);
+  phone.Wait(1);
+  for (int gift = 0; version() != known && gift < 10; ++gift) {
+    CurrentProfile().GetOrEmpty<ClaimsPlayerProfile>()->Note(std::to_string(gift));
+    CurrentProfile().Save();
+    phone.Wait(1);
+  }
+  ASSERT_EQ(version(), known);
+  phone.Quit();
+  for (TestDevice* device : {&tablet, &phone}) {
+    device->Launch();
+    device->Wait(1);
+    EXPECT_EQ(CurrentProfile().GetOrEmpty<WonLevels>()->done.size(), 3u);
+    EXPECT_EQ(Coins(), 30);
+    device->Quit();
+  }
+}
+
 // Then the server's versions of the profile look as if nothing were missing.
 TEST_F(GoodsAfterABackup, AreAllThereThoughAnotherDeviceHasSavedMoreOftenMeanwhile) {
   for (TestDevice* device : {&phone, &tablet}) {
@@ -675,14 +823,14 @@ TEST_F(GoodsAfterABackup, AreAllThereThoughAnotherDeviceHasSavedMoreOftenMeanwhi
     device->Wait(1);
     device->Quit();
   }
-  KeepBackup();
+  server.KeepBackup();
   phone.Launch();
   Win(4);
   phone.Wait(1);
   EXPECT_EQ(Coins(), 60);
   phone.Quit();
 
-  StartServer(yesterday);
+  server.Revert();
   tablet.Launch();
   for (const char* gift : {"1", "2", "3", "4", "5"}) {
     CurrentProfile().GetOrEmpty<ClaimsPlayerProfile>()->Note(gift);

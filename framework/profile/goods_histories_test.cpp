@@ -23,9 +23,13 @@ using Words = std::vector<std::string>;
 //   tunnel, light            the server is away, and there again
 //   lost, refused, away      the next save: its answer is lost; the server refuses it; it does not arrive
 //   cut                      wins the next level, but the request for its goods is cut off
-//   unheard                  starts anew; if another device still owes goods, likewise, but only the answer is lost
+//   deaf                     likewise, but only the answer is lost
+//   unheard                  starts anew; then deaf, if another device still owes goods
 //   closed, open             the economy is away, but not the rest of the server; it is there again
-struct History : OnlineTest {
+//   rest                     lets the device get into step with the server, and puts it away
+//   archive, revert          keeps a backup of the server; that comes back from it
+struct History : testing::Test {
+  using Fault = LocalBackend::Fault;
   struct Owned {
     explicit Owned(const std::string& server) : device(server) {}
     std::filesystem::path Folder() const { return device.device.persistentData; }
@@ -36,7 +40,7 @@ struct History : OnlineTest {
 
   History() {
     for (size_t i = 0; i < std::size(Names); ++i) {
-      TestDevice& device = devices.emplace_back(server.Address()).device;
+      TestDevice& device = devices.emplace_back(server->Address()).device;
       device.device.store = devices.front().device.device.store;  // so all sign up as one player
       device.makeProfile = std::ref(makeProfile);
     }
@@ -50,21 +54,24 @@ struct History : OnlineTest {
       return TurnOn();
     }
     const char* const save = "CofferUpdateService/update";
-    if (word == "lost") return server.FailNext(save, Fault::Reset().AfterActing());
-    if (word == "refused") return server.FailNext(save, Fault::Failure());
-    if (word == "away") return server.FailNext(save, Fault::Reset());
-    if (word == "closed" || word == "open") return server.SetHostAway("tallyhold", word == "closed");
-    if (word == "light") return server.ComeBack();
+    if (word == "lost") return server->FailNext(save, Fault::Reset().AfterActing());
+    if (word == "refused") return server->FailNext(save, Fault::Failure());
+    if (word == "away") return server->FailNext(save, Fault::Reset());
+    if (word == "closed" || word == "open") return server->SetHostAway("tallyhold", word == "closed");
+    if (word == "light") return server->ComeBack();
+    if (word == "archive") return server.KeepBackup();
+    if (word == "revert") return server.Revert();
     if (word == "tunnel" || word == "unheard")
       for (Owned& one : devices)
         if (one.isOn) Calm(one);
-    if (word == "tunnel") return server.GoDown();
+    if (word == "tunnel") return server->GoDown();
     TurnOn();
-    if (word == "cut") {
-      server.FailNext("InventoryService/grant", Fault::Reset());
+    if (word == "cut" || word == "deaf") {
+      server->FailNext("InventoryService/grant", word == "cut" ? Fault::Reset() : Fault::Reset().AfterActing());
       word = "level";
     }
     if (word == "unheard") return Unheard();
+    if (word == "rest") return Rest();
     if (word == "keep") return Keep();
     if (word == "transfer") return Transfer();
     if (word == "restore") return Restore();
@@ -77,17 +84,13 @@ struct History : OnlineTest {
 
   // Once the server is there and everybody has rested.
   std::string Complaint() {
-    server.Heal();
-    server.ComeBack();
-    server.SetHostAway("tallyhold", false);
     std::string complaint;
     for (const bool isLast : {false, true}) {
       for (Owned& one : devices) {
         current = &one;
         if (one.isOn) TurnOff("quit");
         TurnOn();
-        if (!one.device.Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); }))
-          complaint += "Waits for ever. ";
+        if (!GetIntoStep()) complaint += "Waits for ever. ";
         if (isLast) complaint += ComplaintOfCurrent();
       }
     }
@@ -121,13 +124,24 @@ struct History : OnlineTest {
     if (how == "forget") std::filesystem::remove(current->device.device.persistentData / "remotePlayerProfile.qv");
     current->isOn = false;
   }
+  bool GetIntoStep() {
+    server->Heal();
+    server->ComeBack();
+    return current->device.Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); });
+  }
+  void Rest() {
+    GetIntoStep();
+    TurnOff("quit");
+  }
   void Unheard() {
     TurnOff("quit");
     TurnOn();
     if (!QVApi::IsInStep() || !QVApi::PlayerProfile()->AwaitsOthers()) return;
-    server.FailNext("InventoryService/grant", Fault::Reset().AfterActing());
+    const char* const grant = "InventoryService/grant";
+    const size_t known = server->Calls(grant).size();
+    server->FailNext(grant, Fault::Reset().AfterActing());
     Play("level");
-    Calm(*current);
+    current->device.Until([&] { return server->Calls(grant).size() > known; });  // or it would hit another device
   }
   // The folder's owner plays on.
   void Keep() {
@@ -201,7 +215,7 @@ struct History : OnlineTest {
   // What two devices have spent at the same time may be more than there is.
   int Refused() const {
     int coins = 0;
-    for (const auto& call : server.Calls("InventoryService/dispose"))
+    for (const auto& call : server->Calls("InventoryService/dispose"))
       if (call.answer.find("NotEnoughItems") != std::string::npos)
         coins += Json::Parse(call.body).At("items").Items().at(0).At("amount").Int();
     return coins;
@@ -215,14 +229,17 @@ struct History : OnlineTest {
                             std::set(taken.begin(), taken.end()) == gifts && taken.size() == gifts.size();
     const int due = static_cast<int>(10 * levels + 3 * taken.size()) - static_cast<int>(missions) - bought + Refused();
     const int shown = QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin());
-    const int has = server.Amount(QVApi::UserId(), "Coin");
+    const int has = server->Amount(QVApi::UserId(), "Coin");
     if (isAllThere && shown == due && has == due) return "";
     return Compose("{0} levels, {1} missions and {2} gifts make {3} coins; {4} are shown, {5} on the server. ",
                    {std::to_string(levels), std::to_string(missions), std::to_string(taken.size()), std::to_string(due),
                     std::to_string(shown), std::to_string(has)});
   }
 
+  const log::Recorder quiet;
+  const log::Errors errors;
   const ProfileOfSmallGame makeProfile;
+  ServerWithBackup server;
   std::deque<Owned> devices;
   Owned* current = nullptr;
   int bought = 0;
@@ -268,17 +285,41 @@ Words RandomWords(int seed) {
   return words;
 }
 
+// The server comes back from backups. What was spent since comes back, too, what a device owes then may be lost, and so
+// may what differs between devices. So here the player only wins levels, and rests before he takes another device.
+Words RandomWordsWithBackups(int seed) {
+  const Words troubles{"lost", "refused", "away", "tunnel", "closed"},
+      deeds{"level", "level", "level", "level", "pause", "kill", "quit", "cut", "deaf", "light", "open"},
+      names{"phone", "phone", "tablet", "laptop"}, fates{"archive", "revert"};
+  SeededRandom dice(seed);
+  const auto pick = [&](const Words& from) { return from[dice.NextInt(static_cast<int>(from.size()))]; };
+  Words words{"phone", "rest", "archive"};  // so the server always knows the player
+  while (words.size() < 30) {
+    if (dice.NextInt(2)) words.push_back(pick(troubles));
+    words.push_back(pick(names));
+    for (int left = 1 + dice.NextInt(4); left > 0; --left) words.push_back(pick(dice.NextInt(3) ? deeds : troubles));
+    words.push_back("rest");
+    if (dice.NextInt(2)) words.push_back(pick(fates));
+  }
+  return words;
+}
+
+void PlayHistory(const Words& words) {
+  const std::string complaint = ComplaintAbout(words);
+  if (!complaint.empty())
+    ADD_FAILURE() << complaint << "\n" << Join(words, " ") << "\nIn short: " << Join(Shortened(words), " ");
+}
+
 struct RandomHistory : testing::TestWithParam<int> {};
 const char* const Number = std::getenv("HISTORIES");
 INSTANTIATE_TEST_SUITE_P(Seed, RandomHistory, testing::Range(0, Number ? std::atoi(Number) : 20));
 
 TEST_P(RandomHistory, EndsWithTheGoodsThatItsProgressHasEarned) {
   const char* const told = std::getenv("HISTORY");
-  const Words words = told ? Split(told, ' ') : RandomWords(GetParam());
-  const std::string complaint = ComplaintAbout(words);
-  if (complaint.empty()) return;
-  ADD_FAILURE() << complaint << "\n" << Join(words, " ") << "\nIn short: " << Join(Shortened(words), " ");
+  PlayHistory(told ? Split(told, ' ') : RandomWords(GetParam()));
 }
+
+TEST_P(RandomHistory, DoesSoWhenTheServerComesBackFromABackup) { PlayHistory(RandomWordsWithBackups(GetParam())); }
 
 }  // namespace
 }  // namespace lumora

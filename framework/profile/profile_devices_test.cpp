@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "base/text.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "sdk/session/login/qv_linker.h"
+#include "sdk/session/profile/player_profile_data_controller.h"
 #include "sdk/testing_online.h"
 
 namespace lumora {
@@ -268,15 +270,36 @@ TEST_F(ProfileOnDevices, AnAnswerThatBringsNothingNewAsksForNoNewStart) {
 }
 
 TEST_F(ProfileOnDevices, AServerThatKnowsAnOlderStateHearsOfTheLater) {
+  classes.Add<SpenderPart>();
   phone.Launch();
+  On<SpenderPart>(phone).left = 1;
   Play<MapPart>(phone, 1);
   Restart(phone);
   const std::string older = server.Calls("fetchFiltered").back().answer;
+  On<SpenderPart>(phone).left = 0;
   Play<MapPart>(phone, 2);
   phone.Kill();
   server.FailNext("fetchFiltered", Fault::Body(older));
   phone.Launch();
   EXPECT_EQ(On<MapPart>(phone).count, 2);
+  EXPECT_EQ(On<SpenderPart>(phone).left, 0);
+}
+
+TEST_F(ProfileOnDevices, AServersCopyThatNobodyCanReadAsksForNoNewStart) {
+  phone.Launch();
+  Play<MapPart>(phone, 1);
+  Restart(phone);
+  const std::string unreadable = Replace(server.Calls("fetchFiltered").back().answer, "%24ed.", "%24ea.");
+  server.FailNext("fetchFiltered", Fault::Body(unreadable), LocalBackend::Always);
+  int successes = 0, failures = 0;
+  phone.Use().Get<PlayerProfileDataController>().ConfirmRemoteProfile([&] { ++successes; }, [&](auto) { ++failures; });
+  phone.Wait(40);
+  EXPECT_TRUE(successes == 0 && failures == 1) << successes << failures;
+  EXPECT_FALSE(QVApi::NeedsNewStart());
+  EXPECT_THAT(errors, testing::Not(testing::IsEmpty()));
+  errors.clear();
+  server.Heal();
+  EXPECT_TRUE(phone.Until(QVApi::IsInStep));
 }
 
 // The device quits before the answer, and meets its own save again after it has gone on.

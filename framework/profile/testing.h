@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <random>
 
 #include "base/text.h"
 #include "framework/profile/claim.h"
@@ -54,6 +55,37 @@ struct CurrentProfile : IPlayerProfileManager {
     return static_cast<PlayerProfileEntitiesContainer&>(*GetInstance()).Get(part);
   }
   void Save() override { QVApi::SaveData(); }
+};
+
+// It can come back from a backup.
+class ServerWithBackup {
+ public:
+  ServerWithBackup() {
+    while (!server) try {
+        port = 10000 + std::random_device()() % 20000;  // the system gives none of these to others meanwhile
+        Start();
+      } catch (const std::exception&) {
+        if (--triesLeft == 0) throw;
+      }
+  }
+  LocalBackend* operator->() const { return server.get(); }
+  void KeepBackup() { Copy(today, backup); }
+  void Revert() {
+    if (!std::filesystem::is_empty(backup.path)) Copy(backup, today);
+  }
+
+ private:
+  void Start() { server.reset(new LocalBackend({.folder = today.path, .port = port})); }
+  void Copy(const TestFolder& from, const TestFolder& to) {
+    server.reset();
+    std::filesystem::remove_all(to.path);
+    std::filesystem::copy(from.path, to.path, std::filesystem::copy_options::recursive);
+    Start();
+  }
+
+  TestFolder today, backup;
+  int port = 0, triesLeft = 100;
+  std::unique_ptr<LocalBackend> server;
 };
 
 inline QVInventoryItemAmountPair SomeCoins(int amount) { return {QVInventoryItemsGenerated::Coin(), amount}; }

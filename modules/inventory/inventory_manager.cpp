@@ -123,9 +123,10 @@ Transaction InventoryManager::GrantItems(const Items& items, Bucket bucket, bool
 }
 
 // Nothing of an item needs no call to the backend. A newcomer gets that of most, and his first win would wait for them.
-void InventoryManager::Gain(Items items, Bucket bucket) {
-  std::erase_if(items, [](const BaseInventoryItemEntity& item) { return item.Amount == 0; });
-  if (!items.empty()) sdk->GrantItems(PairsOf(items), bucket);
+void InventoryManager::Gain(const Items& items, Bucket bucket) {
+  IQVInventory::Pairs gains = PairsOf(items);  // throws for an unknown item
+  std::erase_if(gains, [](const QVInventoryItemAmountPair& item) { return item.Amount == 0; });
+  if (!gains.empty()) sdk->GrantItems(gains, bucket);
 }
 
 Transaction InventoryManager::DisposeItem(const BaseInventoryItemEntity& item, Bucket bucket) {

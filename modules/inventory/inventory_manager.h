@@ -63,7 +63,7 @@ class InventoryManager : public ItemCatalogue, public IInventoryManager, public 
                               std::optional<Guid> id);
   Transaction Record(const std::function<void()>& change, const Items& gained, const Items& spent,
                      std::optional<Guid> id = {});
-  void Gain(Items items, Bucket bucket);
+  void Gain(const Items& items, Bucket bucket);
   Transaction Announce(Announced& list, PreProcessedInventoryItems change);
   bool ApplyToInterface(Announced& list, const Guid& id, const std::string& complaint);
   void TellUpdate() { signalBus->Fire(InventoryUpdatedSignal{}); }

@@ -71,7 +71,7 @@ TEST_F(PlayersItems, ASpendingThatTheSdkRefusesIsRecordedWithEqualBalances) {
   const Transaction spending = items->DisposeItem({crystal, 21}, "");
   EXPECT_EQ(spending->BalanceBefore, spending->BalanceAfter);
   EXPECT_EQ(spending->CurrencySink, (Amounts{{crystal, -21}}));
-  EXPECT_THROW(items->GrantItem({Guid::New(), 1}, ""), QVNotFoundValueException);
+  for (const int amount : {0, 1}) EXPECT_THROW(items->GrantItem({Guid::New(), amount}, ""), QVNotFoundValueException);
 }
 
 TEST_F(PlayersItems, AnAnnouncedChangeShowsWhenAskedAndCountsWhenConfirmed) {

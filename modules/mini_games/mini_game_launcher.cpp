@@ -12,8 +12,8 @@
 namespace lumora {
 namespace {
 
-// By the mission that has led to the game: played on two devices, it has brought one ticket for both.
-std::string MiniGameClaim(const std::string& what, IPlayerProfileManager& profiles) {
+// By the last new mission: played on two devices, it has brought one ticket for both.
+std::string MiniGameName(const std::string& what, IPlayerProfileManager& profiles) {
   const auto story = profiles.GetOrEmpty<StoryProgressPlayerProfile>();
   return "mini-game " + what + (story->CompletedMissions.empty() ? "" : ' ' + story->CompletedMissions.back());
 }
@@ -58,7 +58,7 @@ void MiniGameLauncher::OnFinished(const MiniGameInfo& info, bool won) {
 
 Items MiniGameLauncher::PayReward(IMiniGameInfo& info) {
   const std::string pool = info.GameResult->Win ? info.WinRewardConfigName() : info.LoseRewardConfigName();
-  const RecentClaim claim(*profileManager, MiniGameClaim("reward", *profileManager));
+  const RepeatedClaim claim(*profileManager, MiniGameName("reward", *profileManager));
   const GrantRewardResults reward = rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), true);
   profileManager->Save();
   info.GameResult->Transaction = reward.Transaction;
@@ -113,7 +113,7 @@ void MiniGameConsumer::OnMissionNodeCompleted(const OnMissionNodeCompletedSignal
 
 void MiniGameConsumer::OnMiniGameStarted(const MiniGameStartedSignal&) {
   if (!std::exchange(isTicketDue, false)) return;
-  const RecentClaim claim(*profileManager, MiniGameClaim("ticket", *profileManager));
+  const RepeatedClaim claim(*profileManager, MiniGameName("ticket", *profileManager));
   itemsManager->DisposeItem({QVInventoryItemsGenerated::ShellGame_Id, 1}, "");
   profileManager->Save();
 }

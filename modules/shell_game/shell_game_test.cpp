@@ -208,6 +208,7 @@ TEST_F(Table, LeavesTapsOnAPopupToThat) {
   Pick(false);
   EXPECT_EQ(Controller().LivesCount(), 2);
   news.SetActive(false);
+  game.Steps(20);
   Pick(false);
   EXPECT_EQ(Controller().LivesCount(), 1);
 }

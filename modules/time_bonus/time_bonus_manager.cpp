@@ -13,12 +13,6 @@ using BonusHours = std::chrono::duration<double, std::ratio<3600>>;
 
 DateTime After(DateTime time, BonusHours hours) { return time + std::chrono::duration_cast<TimeSpan>(hours); }
 
-// By the gift before it: devices that have not heard of each other's gifts name theirs alike, and one device never does
-// so twice.
-std::string ClaimName(const TimeBonusPlayerProfileEntity& progress) {
-  return progress.ConfigId + " after " + progress.LastClaimedTime.ToUtc().WireText();
-}
-
 }  // namespace
 
 DateTime CooldownEnd(const TimeBonusConfigEntity& bonus, const TimeBonusPlayerProfileEntity& progress) {
@@ -109,7 +103,9 @@ std::optional<RewardResults> TimeBonusManager::CollectBonus(const std::string& b
   const int last = static_cast<int>(bonus->RewardsIds.size()) - 1;  // the configuration may have become shorter
   const int place = std::clamp(progress->CurrentBonusIndex, 0, last);
   const std::string& pool = bonus->RewardsIds[place];
-  const RecentClaim claim(*profileManager, ClaimName(*progress));
+  // The player's own day: that of UTC may change in his evening, between two devices that he plays.
+  const DateTime today = timeManager->GetCurrentTime().ToLocal().Date().As(DateTime::Kind::Utc);
+  const RepeatedClaim claim(*profileManager, bonusId + " on " + today.WireText());
   const RewardResults rewards =
       rewardManager->GetRewardsAndGain(pool, seedManager->GenerateRandom(), false).RewardResults;
   ++progress->CurrentClaims;

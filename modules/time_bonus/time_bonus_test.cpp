@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "base/text.h"
+#include "base/time_zone.h"
 #include "framework/config/qv_config_repository.h"
 #include "framework/config/testing.h"
+#include "framework/profile/claim.h"
 #include "modules/testing.h"
 #include "modules/time_bonus/time_bonus_manager.h"
 #include "modules/time_bonus/time_bonus_view_manager.h"
@@ -196,6 +198,20 @@ TEST_F(TimeBonus, AClaimBeyondTheListPaysItsLastPoolAndAnUnknownBonusNone) {
   EXPECT_THAT(game.errors, testing::ElementsAre(testing::HasSubstr("Player profile entity with time bonus"),
                                                 testing::HasSubstr("Config for time bonus")));
   EXPECT_EQ(Paid(), "c");
+}
+
+// In Los Angeles the day of UTC changes at four in the afternoon.
+TEST_F(TimeBonus, IsTheSameForTwoDevicesOnOneDayOfThePlayer) {
+  const TimeZone losAngeles("America/Los_Angeles");
+  const auto claimsOfADeviceAt = [&](int day, int hour) {
+    clock->now = DateTime(2030, 1, day, hour, 0, 0, 0, DateTime::Kind::Local).ToUtc();
+    profile->parts.clear();
+    Begin();
+    EXPECT_TRUE(manager.CollectBonus("daily"));
+    return profile->GetOrEmpty<ClaimsPlayerProfile>()->Recent;
+  };
+  EXPECT_EQ(claimsOfADeviceAt(1, 15), claimsOfADeviceAt(1, 17));
+  EXPECT_NE(claimsOfADeviceAt(1, 17), claimsOfADeviceAt(2, 14));
 }
 
 TEST_F(TimeBonus, RemindsOfTheNextClaimAndTheNextPeriod) {

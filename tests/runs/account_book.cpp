@@ -104,7 +104,7 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     if (change.claim == Prices) {
       for (const auto& [item, amount] : change.goods) {
         spent[item] -= fates.done * amount;
-        missed[item] += (fates.missed + fates.cutOff) * std::abs(amount);
+        missed[item] += (fates.missed + fates.cutOff + fates.mayRepeat) * std::abs(amount);
       }
       continue;
     }

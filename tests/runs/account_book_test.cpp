@@ -44,6 +44,12 @@ TEST(AccountBook, ComplainsOfWhatIsLostOrDoubled) {
       {{Coins(Book::CutOff, 5, "", "noon"), Coins(Book::Found, 5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Found, 5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Sent, -5, Book::Prices, "noon"), Coins(Book::Sent, 5, Book::Prices, "night")}, 10, ""},
+      {{Coins(Book::Unheard, -5, Book::Prices, "noon"),
+        {Book::Elsewhere, {}},
+        Coins(Book::Sent, -5, Book::Prices, "noon"),
+        Coins(Book::Sent, 5, Book::Prices, "night")},
+       5,
+       ""},
       {{Coins(Book::Sent, -5, Book::Prices, "noon")}, 5, "The story has cost 0 Coin and not 5"},
   };
   for (const Page& page : pages) {

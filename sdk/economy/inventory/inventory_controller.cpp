@@ -37,11 +37,6 @@ void InventoryController::MarkOutdated() {
   Save();
 }
 
-void InventoryController::ExpectOnServer(const Goods& items, const BucketID& bucket) {
-  InventoryExtensions::ApplyGrant(State.ServerInventory, items, bucket);
-  Save();
-}
-
 void InventoryController::ActualizeLocalInventory(InventoryUpdateEventMode mode) {
   localInventory.ActualizeLocalInventory(State.ServerInventory, mode, false);
 }

@@ -30,24 +30,32 @@ void InventoryChangeRequest::Describe(Fields& fields) {
   fields("Former", Former);
   fields("Then", Then);
   fields("Before", before);
+  fields("IsMade", isMade);
   TallyholdQueueRequestBase::Describe(fields);
 }
 
 bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (Claim.empty()) Claim = QVInventory::Claim::Current();
-  fate = Fate::Waits;
+  isSent = false;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
   StampedAt = sdk.device.utcNow();
   return true;
 }
 
+bool InventoryChangeRequest::IsDone(SdkRuntime& sdk) const {
+  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
+  return !Stamp.empty() && profile && profile->StateOf(Stamp) == StampState::Settled;
+}
+
 bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
   const DateTime now = sdk.device.utcNow();
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || std::chrono::abs(now - StampedAt) < Lasts || !data.Awaits(Stamp)) return false;
-  Former = {Stamp};
+  if (Stamp.empty() || !data.PlayerProfile() || std::chrono::abs(now - StampedAt) < Lasts) return false;
+  const bool isLost = data.PlayerProfile()->StateOf(Stamp) == StampState::Unheard;  // with a damaged profile
+  if (!isLost && !data.Awaits(Stamp)) return false;
+  Former.push_back(Stamp);
   Stamp = data.PlayerProfile()->Renew(Stamp);
   StampedAt = now;
   data.SavePlayerProfile(true);
@@ -62,8 +70,8 @@ StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
 }
 
 bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
-  if (fate == Fate::Made) return false;
-  fate = Fate::Waits;
+  if (isMade) return false;
+  isSent = false;
   std::optional<Amounts> now;
   if (isNext) {
     const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
@@ -98,8 +106,8 @@ std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
 }
 
 void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
-  if (fate == Fate::Made) return outcome.Succeed();
-  fate = Fate::Sent;
+  if (isMade) return outcome.Succeed();
+  isSent = true;
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
     if (WasRefused(failure)) ForgetSending();
     return fail(failure);
@@ -110,9 +118,8 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
 void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {
   if (!IsUnanswered()) return;
   const Deltas changes = TellingChanges();
-  const bool isMade =
-      AmountsIn(server, changes, -1) == before || (AmountsIn(server, changes) != before && !MayBeMistaken());
-  fate = isMade ? Fate::Made : Fate::Waits;
+  isMade = AmountsIn(server, changes, -1) == before || (AmountsIn(server, changes) != before && !MayBeMistaken());
+  isSent = false;
 }
 
 void InventoryChangeRequest::MeetOthers() {
@@ -138,7 +145,7 @@ bool InventoryChangeRequest::MayBeMistaken() const {
 }
 
 void InventoryChangeRequest::ForgetSending() {
-  fate = Fate::Waits;
+  isSent = false;
   before.reset();
 }
 

@@ -32,12 +32,11 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
-  static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
   DateTime StampedAt;                            // in this run of the program, by the device's clock
-  std::vector<std::string> Former;               // those under which the server may still await it, the latest last
+  std::vector<std::string> Former;               // those under which a server may still await it, the latest last
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
   void Describe(Fields& fields) override;
@@ -46,18 +45,19 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
+  bool IsDone(SdkRuntime& sdk) const final;
   bool Renew(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
-  bool IsUnanswered() const final { return fate == Fate::Sent && before && !IsCurrentRequest(); }
+  bool IsUnanswered() const final { return isSent && !isMade && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
   bool GoesThrough(std::string_view bucket) const;  // now, or in a later step
   StampState StateIn(IPlayerProfile& copy) const;
   void MeetOthers();  // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
-    if (fate != Fate::Made) ApplyTo(local);
+    if (!isMade) ApplyTo(local);
     if (Then) Then->Replay(local);
   }
 
@@ -78,8 +78,8 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void ForgetSending();                  // it is as if it still waited for that
   static Amounts AmountsIn(const backend::tallyhold::UserInventory& server, const Deltas& changes, int timesMade = 0);
 
-  enum class Fate { Waits, Sent, Made };
-  Fate fate = Fate::Sent;  // one that is read from the file may have been sent before the program ended
+  bool isSent = true;   // one that is read from the file may have been, before the program ended
+  bool isMade = false;  // as the inventory shows
   std::optional<Amounts> before;
 };
 

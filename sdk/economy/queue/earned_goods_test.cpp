@@ -108,7 +108,7 @@ TEST_F(EarnedGoods, AreDueOnlyForWhatTheOtherCopyDoesNotCount) {
     other->won = one.won;
     other->paid = one.paid;
     if (one.hasHeard) other->stamps = Own().stamps;
-    Queue().Settle(Own(), {.copies = {other}});
+    Queue().Settle(Own(), {other});
     EXPECT_EQ(Shown("Coin"), one.coins);
   }
 }
@@ -118,7 +118,7 @@ TEST_F(EarnedGoods, AllStayWhenTheProfileCannotTellWhichAreDue) {
   for (const char* level : {"won there, too", "level", "damaged"}) Win(level);
   const auto other = std::make_shared<Deeds>();
   other->won = {"won there, too"};
-  EXPECT_ANY_THROW(Queue().Settle(Own(), {.copies = {other}}));
+  EXPECT_ANY_THROW(Queue().Settle(Own(), {other}));
   server.ComeBack();
   Drain(phone);
   EXPECT_EQ(Counted("Coin"), 130);
@@ -140,7 +140,7 @@ TEST_F(EarnedGoods, ComeBackWhenTheServerHasForgottenThem) {
   Drain(phone);
   SpendOnServer(15);
   Queue().KeepForgotten();
-  Queue().Settle(Own(), {.areNews = true});
+  Queue().Settle(Own(), {});
   EXPECT_TRUE(QVInventory::IsOutdated());
   Queue().SafeRetrieveFullUserProfile({});
   Drain(phone);
@@ -179,7 +179,7 @@ TEST_F(EarnedGoods, AreNeitherLostNorPaidTwiceWhenAnAnswerIsLostWhileAnotherDevi
     Own().awaitsOthers = isExpected;
     const auto hearOfOthers = [&] {
       phone.Wait();
-      if (!isExpected) Queue().Settle(Own(), {.areNews = true});
+      if (!isExpected) Queue().Settle(Own(), {});
     };
     server.FailNext("dispose", Fault::Reset().AfterActing());
     QVInventory::DisposeItems(Coins(1));

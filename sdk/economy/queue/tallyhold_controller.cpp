@@ -88,52 +88,52 @@ void TallyholdController::TakeAll(const Served& served) {
   TakeGoods(served);
 }
 
-void TallyholdController::Settle(IPlayerProfile& profile, const ReplacedProfiles& servers) {
+// What becomes of a change that waits here? The first line that fits decides.
+//
+//   another copy awaits it                                it stays
+//   another copy has settled it                           it goes
+//   it pays for something that the profile counts         it stays, and nothing else pays for that
+//   it was to come back where copies have met before      it goes, and is reckoned anew
+//   it belongs to nothing that a profile counts           it stays
+//   it is not due, as when another copy counts the same   it goes
+//   none of these                                         it stays
+void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::Copies& servers) {
   const IPlayerProfile::Payments costs = profile.Costs();
   OrderedMap<Guid, int> comesBack;
-  for (const auto& copy : servers.copies)
-    for (const auto& [claim, goods] : copy->Costs())
-      for (const auto& [item, amount] : goods) comesBack[item] += amount;
-  for (const auto& [claim, goods] : costs)
-    for (const auto& [item, amount] : goods) comesBack[item] -= amount;
+  const auto reckon = [&comesBack](const IPlayerProfile::Payments& paid, int sign) {
+    for (const auto& [claim, goods] : paid)
+      for (const auto& [item, amount] : goods) comesBack[item] += sign * amount;
+  };
+  for (const auto& copy : servers) reckon(copy->Costs(), 1);
+  reckon(costs, -1);
 
-  std::vector<std::shared_ptr<GrantItemsRequest>> stillForgotten;  // no server has heard that it was to come back
-  TallyholdRequests queue = State.RequestsQueue;                   // which stays whole if the profile throws
-  const size_t dropped = std::erase_if(queue, [&](const Request& request) {
+  const auto mustGo = [&](const Request& request) {
     auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
     if (!change || change->IsCurrentRequest()) return false;
-    if (servers.areNews) change->MeetOthers();
+    change->MeetOthers();
     if (change->Stamp.empty()) return false;
-    const auto is = [&](StampState state) {
-      return std::ranges::any_of(servers.copies, [&](const auto& copy) { return change->StateIn(*copy) == state; });
+    const auto isInAny = [&](StampState state) {
+      return std::ranges::any_of(servers, [&](const auto& copy) { return change->StateIn(*copy) == state; });
     };
-    if (is(StampState::Awaited)) return false;
-    if (is(StampState::Settled)) return true;
-    if (const auto* const payment = dynamic_cast<const DisposeItemsRequest*>(change);
-        payment && costs.Contains(change->Claim)) {
-      for (const auto& [amount, item] : payment->Items) comesBack[item.Id] += amount;
+    if (isInAny(StampState::Awaited)) return false;
+    if (isInAny(StampState::Settled)) return true;
+    if (costs.Contains(change->Claim)) {
+      for (const auto& [place, amount] : change->Changes()) comesBack[place.second] -= static_cast<int>(amount);
       return false;
     }
-    if (change->Claim == InventoryChangeRequest::BroughtBack) {
-      stillForgotten.push_back(std::dynamic_pointer_cast<GrantItemsRequest>(request));
-      return true;
-    }
-    const auto isDue = [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); };
+    if (change->Claim == InventoryChangeRequest::GivenBack) return true;
     if (change->Claim.empty()) return false;
-    return change->Claim == InventoryChangeRequest::GivenBack ||
-           profile.StateOf(change->Stamp) == StampState::Unheard || !std::ranges::all_of(servers.copies, isDue);
-  });
+    return !std::ranges::all_of(servers, [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); });
+  };
+  TallyholdRequests queue = State.RequestsQueue;  // which stays whole if the profile throws
+  const size_t dropped = std::erase_if(queue, mustGo);
   State.RequestsQueue = std::move(queue);
-  for (const auto& grant : stillForgotten) inventoryController->ExpectOnServer(grant->Items, grant->Bucket);
-  if (!stillForgotten.empty()) KeepForgotten();
-
-  if (dropped > 0) profile.NoteArrival(WaitingStamps());
 
   InventoryExtensions::Goods items;
   for (const auto& [item, amount] : comesBack)
     if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
   GiveBack(items, inventoryController->GenerateMainBucketId(), profile, InventoryChangeRequest::GivenBack);
-  if (servers.areNews) inventoryController->MarkOutdated();
+  inventoryController->MarkOutdated();
 
   Save();
   using enum InventoryUpdateEventMode;
@@ -173,18 +173,14 @@ auto TallyholdController::MissingIn(const backend::tallyhold::UserInventory& ser
 
 void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& served) {
   auto& data = sdk.Get<PlayerProfileDataController>();
-  for (const auto& bucket : MissingIn(served))
-    GiveBack(bucket.Goods, bucket.Id, *data.PlayerProfile(), InventoryChangeRequest::BroughtBack);
+  for (const auto& bucket : MissingIn(served)) GiveBack(bucket.Goods, bucket.Id, *data.PlayerProfile());
   State.HasServerForgotten = false;
   Save();
   data.SavePlayerProfile(true);
 }
 
 void TallyholdController::TakeGoods(const Served& served) {
-  if (State.HasServerForgotten) {
-    if (sdk.Get<PlayerProfileDataController>().IsBehind()) return;  // a new start brings it back
-    BringBackForgotten(served.Inventory);
-  }
+  if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
   storeController->subscriptions.SetSubsAndDeliveries(served.SubsAndDeliveries);

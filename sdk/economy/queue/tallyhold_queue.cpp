@@ -60,7 +60,8 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
-  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) {
+  updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
+    if (patience && (*patience -= deltaTime) <= 0) LetBuyersGo();
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
   });
 }
@@ -87,6 +88,10 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
+  if (std::erase_if(requests, [this](const Request& request) { return request->IsDone(sdk); }) > 0) {
+    Save();
+    OnRequestsDropped(true);
+  }
   ProcessNext();
 }
 
@@ -105,9 +110,11 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       request->SetAsProcessing(true);
       if (!TellsInventory(*request)) return Send(request);
       // If the server has come back from an older backup, that would hide what is to be brought back.
+      patience = 2;
       return profile.Confirm([this, request] { Send(request); },
                              [this, request](std::exception_ptr failure) {
                                if (!State.HasServerForgotten) return Send(request);
+                               patience.reset();
                                request->SetAsProcessing(false);
                                if (request->IsFailFast()) LetWait(request, failure);
                                TryAgainLater(failure);
@@ -116,6 +123,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
 }
 
 void TallyholdQueue::Send(const Request& request) {
+  patience.reset();
   request->Process(sdk,
                    {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
                     .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});
@@ -128,6 +136,11 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
   } else if (request->OnMustWait(sdk)) {
     MarkAsProcessed(*request);
   }
+}
+
+void TallyholdQueue::LetBuyersGo() {
+  for (const Request& request : TallyholdRequests(requests))
+    if (IsUrgent(request) && !request->IsFailFast()) LetWait(request, {});
 }
 
 void TallyholdQueue::ProcessNext() {

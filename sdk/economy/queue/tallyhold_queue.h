@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "backend/api/tallyhold.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/runtime/deferred_call.h"
@@ -60,6 +62,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void ProcessQueueRequest(Request request);
   void Send(const Request& request);
   void LetWait(const Request& request, std::exception_ptr why);
+  void LetBuyersGo();
   void ProcessNext();
   void LookUpUnanswered();
   void TryAgainLater(const std::exception_ptr& failure);
@@ -81,6 +84,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
   bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
+  std::optional<float> patience;    // seconds that buyers still wait for an answer about the profile
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;

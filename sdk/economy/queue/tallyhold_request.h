@@ -45,6 +45,8 @@ class TallyholdQueueRequestBase : public Described {
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
+  // The queue's file may be older than the profile's, such as its backup. True when that knows what came of this.
+  virtual bool IsDone(SdkRuntime&) const { return false; }
   // It may have waited for long. True when the queue's file must be written anew.
   virtual bool Renew(SdkRuntime&) { return false; }
   // It cannot be sent for now: the queue has not started, or what it must follow has failed. True: it has dealt with

@@ -37,7 +37,7 @@ class IPlayerProfile : public Described {
   virtual std::string Stamp() { return {}; }
   virtual std::string Renew(const std::string& /*stamp*/) { return {}; }  // a new one, for what waits under this one
   virtual StampState StateOf(const std::string& /*stamp*/) { return StampState::Awaited; }
-  virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
+  virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }  // and awaits nothing that has arrived there
   // Of all that this device has stamped only this waits here. True when that is new.
   virtual bool NoteArrival(const std::vector<std::string>& /*waiting*/) { return false; }
   virtual bool AwaitsOthers() { return false; }  // another device may be sending goods just now
@@ -47,12 +47,7 @@ class IPlayerProfile : public Described {
   // the place of another, the player pays the difference or gets it back.
   using Payments = OrderedMap<std::string, OrderedMap<Guid, int>>;
   virtual Payments Costs() { return {}; }
-};
-
-// What the backend holds when the device's profile takes its place.
-struct ReplacedProfiles {
-  std::vector<std::shared_ptr<IPlayerProfile>> copies;
-  bool areNews = false;  // another device has saved since this one last knew
+  using Copies = std::vector<std::shared_ptr<IPlayerProfile>>;
 };
 
 // The base of a profile that its default constructor makes new.

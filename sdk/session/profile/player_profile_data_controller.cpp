@@ -131,7 +131,7 @@ bool PlayerProfileDataController::Awaits(const std::string& stamp) {
   if (!playerProfile) return true;
   if (IsBehind() || !storage.IsRemoteOnDisk()) return false;
   if (const int64_t number = storage.RemoteNumber(); std::exchange(askedNumber, number) != number)
-    askedProfile = LastKnownRemoteProfile();
+    askedProfile = PastProfile(storage.Remote().ToJson());
   return askedProfile->StateOf(stamp) == StampState::Awaited;
 }
 
@@ -171,11 +171,11 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
     return;
   }
   if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();  // the backend has moved on
+  hasFailed = false;
   const auto changes = std::make_shared<const Json>(ChangesIn(*toSave.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  hasFailed = false;
   const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
   storage.AddUnanswered({version, toSave.Number, changes});
   client.Update.Update(

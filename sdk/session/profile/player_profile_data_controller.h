@@ -36,7 +36,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   struct Goods {
     std::function<bool()> HasUnsaved;
     std::function<bool(const PreparedState& profile)> SaveTogetherWith;
-    std::function<void(IPlayerProfile& profile, const ReplacedProfiles& backends)> Settle;
+    std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
@@ -78,7 +78,14 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
     OnFail onFail;
   };
   struct Outcome {
-    bool isEdited = false, saveToServer = false, isNews = false;
+    bool isEdited = false, saveToServer = false;
+  };
+  // The backend's copy, beside the one that this device last knew there.
+  enum class RemoteIs {
+    AsKnown,
+    Newer,  // than that
+    Older,  // the backend has come back from a backup
+    Forked  // likewise, and another device has added to that
   };
 
   // --- player_profile_data_controller.cpp: the device, and saving
@@ -107,16 +114,20 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   bool MustWait(const Answer& answer);
   void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);
   Outcome TakeIn(const Answer& answer);
-  Outcome OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer, bool needMerge);
+  Outcome OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote);
   void OnCofferFromServerLoadedButNotExistsYet();
   bool MergePreviousCoffers(const Answer& answer);
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Load& load);
-  bool MergeIntoProfile(IPlayerProfile& other, bool isSuccessor);
-  bool HasForgotten(const backend::coffer::FilteredCoffer& coffer);
-  void KeepForgottenGoods(const backend::coffer::FilteredCoffer& coffer);
-  void SettleGoods(const Answer& answer, bool areNews);
-  std::shared_ptr<IPlayerProfile> LastKnownRemoteProfile();
+  bool MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history);
+  RemotePlayerProfileDataState StateOf(const backend::coffer::FilteredCoffer& coffer);
+  std::shared_ptr<IPlayerProfile> ProfileIn(const backend::coffer::FilteredCoffer& coffer);
+  bool IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer);
+  RemoteIs Compare(const backend::coffer::FilteredCoffer& coffer);
+  Json CommonPast(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote);
+  void KeepForgottenGoods(RemoteIs remote);
+  void SettleGoods(const Answer& answer);
+  std::shared_ptr<IPlayerProfile> PastProfile(const Json& stored);
   void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
   void LoadLater(Load load);
   void CompleteLoad(const Load& load);

@@ -49,19 +49,17 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
 void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail) {
   if (!playerProfile) return onSuccess();
   const auto differs = std::make_exception_ptr(std::runtime_error("The backend has another profile."));
-  if (!storage.Waiting().empty()) return onFail(differs);
+  if (!storage.Waiting().empty()) return onFail(differs);  // a buyer may be waiting
   Fetch(
       [=, this](const Fetched& answer) {
         const auto coffer = answer.IsRight() ? answer.GetRight().Coffer : backend::coffer::FilteredCoffer();
-        NoteUnansweredUpdate(coffer);
-        if (coffer.Version.Version == storage.Remote().LastKnownRemoteSaveVersion && !HasForgotten(coffer))
-          return onSuccess();
+        if (IsAsLastKnown(coffer)) return onSuccess();
         const auto tell = [once = std::make_shared<OnFail>(onFail)](std::exception_ptr failure) {
           SafeCallback::Call(std::exchange(*once, {}), failure);
         };
         LoadRemotePlayerProfile([=] { tell(differs); }, tell);
       },
-      onFail, &TransportFactory::TransportContextJwtFailOnAuth);  // a buyer may be waiting
+      onFail, &TransportFactory::TransportContextJwtFailOnAuth);
 }
 
 // An answer that others have overtaken would make this device's own saves look like another one's, so it asks again.
@@ -90,7 +88,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   Outcome outcome;
   try {
     if (MustWait(answer)) {
-      KeepForgottenGoods(answer.Coffer);
+      KeepForgottenGoods(Compare(answer.Coffer));
       storage.SetWaiting(backend::ToJson(answer));
       storage.WriteInBackground();
       deferredCallForLoadingRemotePlayerProfile.Reset();
@@ -115,88 +113,87 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   CompleteLoad(load);
 }
 
-// Whether it would change a profile that the game goes on with as it is. Throws for one that never fits.
+// Whether it would change a profile that the game goes on with as it is.
 bool PlayerProfileDataController::MustWait(const Answer& answer) {
   if (!sdk.isLoginCompleted || playerProfile->ChangesInPlay()) return false;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous)
     if (!IsTakenIn(previous)) return true;
-  const RemotePlayerProfileDataState& known = storage.Remote();
-  if (answer.Coffer.Version.Version == known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId() &&
-      !HasForgotten(answer.Coffer))
-    return false;
-  const Json actual = RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson();
-  GetProfileFromJson(actual);
-  return !JsonExtensions::DeepEquals(actual, OwnRecords());
+  return !IsAsLastKnown(answer.Coffer);
 }
 
 // An update that took effect, though its answer was lost, must not come back as if another device had sent it.
 void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer) {
-  const RemotePlayerProfileDataState& known = storage.Remote();
-  const int64_t version = coffer.Version.Version;
-  if (version != known.LastKnownRemoteSaveVersion + 1 || (known.Owner != sdk.LocalUserId() && version > 1)) return;
-  const Json actual = RemoteState(StoredIn(coffer.Records), version).ToJson();
+  RemotePlayerProfileDataState actual = StateOf(coffer);
   for (const PlayerProfileStorage::Update& update : storage.Unanswered()) {
-    if (update.ExpectedVersion != known.LastKnownRemoteSaveVersion) continue;
-    RemotePlayerProfileDataState state = known;
-    state.Impose(update.Records);
-    if (!JsonExtensions::DeepEquals(state.ToJson(), actual)) continue;
-    state.LastKnownRemoteSaveVersion = version;
-    state.Owner = sdk.LocalUserId();
-    state.LocalNumber = update.Number;
-    return storage.SetRemote(std::move(state));
+    RemotePlayerProfileDataState expected = storage.Remote();
+    if (update.ExpectedVersion != expected.LastKnownRemoteSaveVersion) continue;
+    expected.Impose(update.Records);
+    if (!JsonExtensions::DeepEquals(expected.ToJson(), actual.ToJson())) continue;
+    actual.LocalNumber = update.Number;
+    return storage.SetRemote(std::move(actual));
   }
 }
 
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
-  KeepForgottenGoods(answer.Coffer);
-  const bool hasPrevious = !answer.Previous.empty();
-  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, hasPrevious);
+  const RemoteIs remote = Compare(answer.Coffer);
+  KeepForgottenGoods(remote);
+  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, remote);
   outcome.isEdited |= MergePreviousCoffers(answer);
-  if (outcome.isEdited || outcome.saveToServer || hasPrevious) SettleGoods(answer, outcome.isNews || hasPrevious);
+  if (remote != RemoteIs::AsKnown || !answer.Previous.empty()) SettleGoods(answer);
   return outcome;
 }
 
-// As it does when it comes back from a backup. Since then another device may have saved as often as this one had, or
-// even have brought all back.
-bool PlayerProfileDataController::HasForgotten(const backend::coffer::FilteredCoffer& coffer) {
-  if (storage.Remote().Owner != sdk.LocalUserId()) return false;
-  const Json actual = RemoteState(StoredIn(coffer.Records), 0).ToJson();
-  return !JsonExtensions::DeepEquals(actual, storage.Remote().ToJson()) &&
-         !GetProfileFromJson(actual)->BearsAllOf(*LastKnownRemoteProfile());
+RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const backend::coffer::FilteredCoffer& coffer) {
+  return RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
+}
+
+std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const backend::coffer::FilteredCoffer& coffer) {
+  return GetProfileFromJson(StateOf(coffer).ToJson());
+}
+
+// The version alone does not tell: after a backup the backend counts the same numbers anew.
+bool PlayerProfileDataController::IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer) {
+  const RemotePlayerProfileDataState& known = storage.Remote();
+  return coffer.Version.Version == known.LastKnownRemoteSaveVersion &&
+         JsonExtensions::DeepEquals(StateOf(coffer).ToJson(), known.ToJson());
+}
+
+// Throws for one that never fits.
+auto PlayerProfileDataController::Compare(const backend::coffer::FilteredCoffer& coffer) -> RemoteIs {
+  if (IsAsLastKnown(coffer)) return RemoteIs::AsKnown;
+  const RemotePlayerProfileDataState& known = storage.Remote();
+  const auto before = PastProfile(known.ToJson()), now = ProfileIn(coffer);
+  if (known.Owner != sdk.LocalUserId()) return RemoteIs::Newer;
+  const bool hasAll = now->BearsAllOf(*before), isAllKnown = before->BearsAllOf(*now);
+  const bool isEarlier = hasAll && isAllKnown && coffer.Version.Version < known.LastKnownRemoteSaveVersion;
+  if (hasAll && !isEarlier) return RemoteIs::Newer;
+  return isAllKnown ? RemoteIs::Older : RemoteIs::Forked;
+}
+
+// What the profile and the backend's copy both come from. What only this device still knows is news to an older one.
+Json PlayerProfileDataController::CommonPast(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
+  if (remote == RemoteIs::Older) return StateOf(coffer).ToJson();
+  return remote == RemoteIs::Forked ? RemoteState(nullptr, 0).ToJson() : storage.Remote().ToJson();
 }
 
 // Changes nothing when it throws.
 PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
-    const backend::coffer::FilteredCoffer& coffer, bool needMerge) {
-  RemotePlayerProfileDataState actual = RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
-  const RemotePlayerProfileDataState& known = storage.Remote();
-  if (HasForgotten(coffer) ||
-      (coffer.Version.Version < known.LastKnownRemoteSaveVersion && known.Owner == sdk.LocalUserId())) {
-    // What only this device still knows is news to it.
-    const bool isAncestor = LastKnownRemoteProfile()->BearsAllOf(*GetProfileFromJson(actual.ToJson()));
-    storage.SetRemote(RemoteState(isAncestor ? StoredIn(coffer.Records) : nullptr, 0));
-  }
-  const Json remote = actual.ToJson(), lastKnown = known.ToJson();
-  const Json local = OwnRecords();
+    const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
+  const Json past = CommonPast(coffer, remote);
+  const bool isLocalUnchanged = JsonExtensions::DeepEquals(OwnRecords(), past);
+  if (remote == RemoteIs::AsKnown) return {.saveToServer = !isLocalUnchanged};
 
-  const bool isLocalUnchanged = JsonExtensions::DeepEquals(local, lastKnown);
-  const bool isSameVersion = actual.LastKnownRemoteSaveVersion == known.LastKnownRemoteSaveVersion &&
-                             (known.Owner.IsEmpty() || known.Owner == actual.Owner);
-  if (needMerge ? JsonExtensions::DeepEquals(lastKnown, remote) : isSameVersion)
-    return {.saveToServer = !isLocalUnchanged};
-
-  const auto other = GetProfileFromJson(remote);
+  const auto other = ProfileIn(coffer);
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
-  const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, true);
-  storage.SetRemoteAhead(std::move(actual));
-  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged, .isNews = true};
+  const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
+  storage.SetRemoteAhead(StateOf(coffer));
+  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
 }
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
-  KeepForgottenGoods({});
+  KeepForgottenGoods(Compare({}));
   storage.SetRemote(RemoteState(nullptr, 0));
-  SettleGoods({}, false);
   const Json local = profileSerializer->GetJson(*playerProfile).stored;
   if (JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) return;
   if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
@@ -208,7 +205,7 @@ bool PlayerProfileDataController::MergePreviousCoffers(const Answer& answer) {
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous) {
     if (IsTakenIn(previous)) continue;
     try {
-      isEdited |= MergeIntoProfile(*GetProfileFromJson(*StoredIn(previous.Records)), false);
+      isEdited |= MergeIntoProfile(*ProfileIn(previous), {*playerProfile->New(), false});
     } catch (const std::exception& error) {
       LogMergeFail(error);
     }
@@ -240,30 +237,30 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& lo
       fail);
 }
 
-bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, bool isSuccessor) try {
+bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history) try {
   const Measured timer("PlayerProfile.Merge()");
-  return playerProfile->MergeKnowing(other, {*LastKnownRemoteProfile(), isSuccessor});
+  return playerProfile->MergeKnowing(other, history);
 } catch (const std::exception& error) {
   LogMergeFail(error);
   return false;
 }
 
 // Before the backend's inventory takes the place of what this device still knows.
-void PlayerProfileDataController::KeepForgottenGoods(const backend::coffer::FilteredCoffer& coffer) {
-  if (goods && HasForgotten(coffer)) goods->KeepForgotten();
+void PlayerProfileDataController::KeepForgottenGoods(RemoteIs remote) {
+  if (goods && (remote == RemoteIs::Older || remote == RemoteIs::Forked)) goods->KeepForgotten();
 }
 
-void PlayerProfileDataController::SettleGoods(const Answer& answer, bool areNews) try {
+void PlayerProfileDataController::SettleGoods(const Answer& answer) try {
   if (!goods) return;
-  std::vector copies{GetProfileFromJson(RemoteState(StoredIn(answer.Coffer.Records), 0).ToJson())};
-  for (const auto& previous : answer.Previous) copies.push_back(GetProfileFromJson(*StoredIn(previous.Records)));
-  goods->Settle(*playerProfile, {copies, areNews});
+  std::vector copies{ProfileIn(answer.Coffer)};
+  for (const auto& previous : answer.Previous) copies.push_back(ProfileIn(previous));
+  goods->Settle(*playerProfile, copies);
 } catch (const std::exception& error) {
   LogMergeFail(error);
 }
 
-std::shared_ptr<IPlayerProfile> PlayerProfileDataController::LastKnownRemoteProfile() try {
-  return GetProfileFromJson(storage.Remote().ToJson());
+std::shared_ptr<IPlayerProfile> PlayerProfileDataController::PastProfile(const Json& stored) try {
+  return GetProfileFromJson(stored);
 } catch (const std::exception&) {  // one that another version has left must not prevent the merge
   return playerProfile->New();
 }

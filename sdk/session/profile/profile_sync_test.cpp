@@ -231,7 +231,7 @@ TEST_F(ProfileSync, ASaveWhoseAnswerIsLostTakesEffectOnce) {
   server.FailNext(Update, Fault::Reset().AfterActing());
   Reach(1);
   Reach(1);
-  phone.Wait(1);
+  EXPECT_TRUE(phone.Until(QVApi::IsInStep));
   Reach(2);
   EXPECT_EQ(LevelOnServer(), 2);
   EXPECT_EQ(server.Player(QVApi::UserId()).At("records").At("version").At("version").Int(), 2);
@@ -300,6 +300,21 @@ TEST_F(ProfileSync, TheAnswerToASaveDoesNotHideWhatAnotherDeviceHasSavedSince) {
   EXPECT_EQ(Own().merges, 1);
   EXPECT_EQ(Updates(), 2u);
   EXPECT_EQ(LevelOnServer(), 1);
+}
+
+TEST_F(ProfileSync, ArrivesThoughOthersHaveChangedTheServersCopyToAndFro) {
+  phone.Launch();
+  Reach(1);
+  const std::string save = server.Calls(Update)[0].body;
+  for (const auto& [version, level] : {std::pair("1", "7"), {"2", "1"}}) {
+    const std::string others = Replace(save, R"("version":0)", std::string(R"("version":)") + version);
+    server.Perform(QVApi::UserId(), "coffer/CofferUpdateService/update",
+                   Replace(others, R"("1")", std::string("\"") + level + '"'));
+    EXPECT_EQ(LevelOnServer(), std::stoi(level));
+  }
+  Reach(2);
+  phone.Wait(2);
+  EXPECT_EQ(LevelOnServer(), 2);
 }
 
 TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
@@ -477,6 +492,10 @@ TEST_F(ProfileSync, AValueThatJsonCannotHoldCostsNoOther) {
     Own().best = best;
     Reach(++level);
     EXPECT_EQ(LevelOnServer(), level);
+    bool isConfirmed = false;
+    Controller().ConfirmRemoteProfile([&] { isConfirmed = true; }, [](auto) {});
+    phone.Wait();
+    EXPECT_TRUE(isConfirmed) << name;
     phone.Kill();
     phone.Start();
     EXPECT_EQ(Own().level, level);

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "base/json_text.h"
 #include "base/text.h"
 #include "engine/objects/value_fields.h"
 
@@ -24,6 +25,18 @@ std::string MillisecondsText(DateTime time) {
   const DateTime::Kind kind = time.GetKind();
   const std::string zone = kind == DateTime::Kind::Utc ? "Z" : kind == DateTime::Kind::Local ? "zzz" : "";
   return time.Text("yyyy-MM-ddTHH:mm:ss.fff" + zone);
+}
+
+// A letter that is cut short is mended when it is written. So must it be here, or what the backend has of this very
+// profile would look like another.
+void MendTexts(Json& json) {
+  if (json.IsText() && !IsUtf8(json.Text())) json = MendUtf8(json.Text());
+  if (json.IsList()) std::ranges::for_each(json.Items(), MendTexts);
+  if (!json.IsObject()) return;
+  for (auto& [key, value] : json.Members()) {
+    if (!IsUtf8(key)) key = MendUtf8(key);
+    MendTexts(value);
+  }
 }
 
 }  // namespace
@@ -64,6 +77,7 @@ ProfileJson ProfileWalk::Run(const Described& profile) {
   Json stored = Members(FieldContent::OfObject(layout, &profile));
   std::ranges::move(records, std::back_inserter(stored.Members()));
   if (!shown.Members().empty()) stored[ProfileKeys::PUBLIC] = std::move(shown);
+  MendTexts(stored);
   return {std::move(stored), std::move(ignored)};
 }
 
