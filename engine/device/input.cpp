@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-Input::Input(World& world) : frames(world.On(Phase::Input, [this] { NextFrame(); })) {}
+Input::Input(World& world) : clock(world.clock), frames(world.On(Phase::Input, [this] { NextFrame(); })) {}
 
 void Input::NextFrame() {
   for (Button& button : buttons) button.wentDown = button.wentUp = false;
@@ -37,7 +37,10 @@ Touch* Input::FindTouch(int finger) {
   return found == touches.end() ? nullptr : &*found;
 }
 
-bool Input::BeginTouch(int finger, Vec2 at) {
+// On a slow device quick thumbs are ahead of the frames. What shows too late would press what they have not seen.
+bool Input::BeginTouch(int finger, Vec2 at, double reported) {
+  constexpr double Patience = 0.5;  // seconds
+  if (clock.seen - reported > Patience) return true;
   if (const Touch* known = FindTouch(finger)) return known->phase < TouchPhase::Ended;
   if (HasKeys() || !Set(PointerButton::Primary, true)) return false;
   pointerFinger = finger;
@@ -66,6 +69,11 @@ bool Input::EndTouch(int finger, TouchPhase phase) {
   return true;
 }
 
+void Input::Ignore(int finger) {
+  std::erase_if(touches, [finger](const Touch& touch) { return touch.finger == finger; });
+  if (finger == pointerFinger) buttons[static_cast<size_t>(PointerButton::Primary)] = {};
+}
+
 void Input::MovePointer(Vec2 to) {
   reports.push_back([=, this] {
     for (const Button& button : buttons)
@@ -77,8 +85,9 @@ void Input::MovePointer(Vec2 to) {
 }
 
 void Input::Press(PointerButton button) {
-  reports.push_back(
-      [=, this] { return button == PointerButton::Primary ? BeginTouch(MouseFinger, position) : Set(button, true); });
+  reports.push_back([=, this, now = clock.seen] {
+    return button == PointerButton::Primary ? BeginTouch(MouseFinger, position, now) : Set(button, true);
+  });
 }
 
 void Input::Release(PointerButton button) {
@@ -95,7 +104,7 @@ void Input::ScrollBy(Vec2 steps) {
 }
 
 void Input::TouchDown(int finger, Vec2 at) {
-  reports.push_back([=, this] { return BeginTouch(finger, at); });
+  reports.push_back([=, this, now = clock.seen] { return BeginTouch(finger, at, now); });
 }
 void Input::TouchMove(int finger, Vec2 to) {
   reports.push_back([=, this] { return DragTouch(finger, to); });

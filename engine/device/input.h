@@ -12,6 +12,7 @@
 namespace lumora {
 
 class World;
+struct Clock;
 
 enum class PointerButton { Primary, Secondary, Middle };
 enum class Key { Back, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, SelectAll, Copy, Paste, Count };
@@ -58,6 +59,9 @@ class Input {
   void PressKey(Key key);
   void Type(std::string_view text);
 
+  // Nothing of this finger shows any more until it is put down anew.
+  void Ignore(int finger);
+
   // Text entry: the back end shows a keyboard while this is on.
   bool wantsText = false;
 
@@ -73,11 +77,12 @@ class Input {
   bool Set(PointerButton button, bool down);
   bool HasKeys() const;
   Touch* FindTouch(int finger);
-  bool BeginTouch(int finger, Vec2 at);
+  bool BeginTouch(int finger, Vec2 at, double reported);
   bool DragTouch(int finger, Vec2 to);
   bool EndTouch(int finger, TouchPhase phase);
 
   static constexpr int MouseFinger = 0;
+  const Clock& clock;
   std::deque<Report> reports;
   std::array<Button, 3> buttons;
   std::array<bool, static_cast<size_t>(Key::Count)> keys{};

@@ -82,6 +82,21 @@ TEST_F(InputTest, AFingerThatRestsTouchesNothing) {
   EXPECT_EQ(history.SecondsWithoutTouch(), 0);
 }
 
+TEST_F(InputTest, WhatThumbsDoFarAheadOfTheFramesIsNobodys) {
+  for (int taps = 0; taps < 20; ++taps) {
+    input.TouchDown(taps % 2, {100, 0});
+    input.TouchUp(taps % 2, {100, 0});
+  }
+  int shown = 0;
+  for (int frames = 0; frames < 60; ++frames) {
+    world.Step(0.08);
+    shown += input.WentDown();
+  }
+  EXPECT_EQ(shown, 3) << "those of half a second";
+  input.TouchDown(0, {5, 0});
+  EXPECT_EQ(Frame(), "Began 5 down");
+}
+
 TEST_F(InputTest, KeysAndTextKeepTheirOrder) {
   input.Type("a");
   input.Type("b");

@@ -19,26 +19,25 @@ TouchHistory::TouchHistory(World& world) : world(world) {
 }
 
 void TouchHistory::Look() {
-  const double now = world.clock.real;
-  std::erase_if(traces,
-                [now](const Trace& trace) { return trace.endedAt >= 0 && now - trace.endedAt > PauseBetweenTaps; });
+  const double now = world.clock.seen;
+  std::erase_if(traces, [now](const Trace& trace) { return now - trace.seenAt > PauseBetweenTaps; });
   for (const Touch& touch : world.Use<Input>().Touches()) {
     if (touch.phase != TouchPhase::Still) lastTouch = now;
     if (touch.phase == TouchPhase::Began) {
-      traces.insert(traces.begin(), {touch.finger, touch.position, CountTap(touch.position), now, -1});
+      traces.insert(traces.begin(), {touch.finger, touch.position, CountTap(touch.position), now, now});
       continue;
     }
     const auto trace = std::ranges::find(traces, touch.finger, &Trace::finger);
     if (trace == traces.end()) continue;
     if (touch.moved != Vec2()) trace->changedAt = now;
-    if (touch.phase >= TouchPhase::Ended) trace->endedAt = now;
+    trace->seenAt = now;
   }
 }
 
 int TouchHistory::CountTap(Vec2 position) const {
   const float reach = InchesBetweenTaps * Device::Current().screenDensity;
   for (const Trace& trace : traces)
-    if (trace.endedAt >= 0 && (trace.position - position).Length() <= reach) return trace.tapCount + 1;
+    if (trace.seenAt < world.clock.seen && (trace.position - position).Length() <= reach) return trace.tapCount + 1;
   return 1;
 }
 
@@ -54,9 +53,9 @@ int TouchHistory::TapCount(int finger) const {
 
 double TouchHistory::RestingTime(int finger) const {
   const Trace* trace = Find(finger);
-  return trace ? world.clock.real - trace->changedAt : 0;
+  return trace ? world.clock.seen - trace->changedAt : 0;
 }
 
-double TouchHistory::SecondsWithoutTouch() const { return world.clock.real - lastTouch; }
+double TouchHistory::SecondsWithoutTouch() const { return world.clock.seen - lastTouch; }
 
 }  // namespace lumora

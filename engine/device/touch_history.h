@@ -21,7 +21,7 @@ class TouchHistory {
     int finger;
     Vec2 position;  // where it was put down
     int tapCount;
-    double changedAt, endedAt;  // by real time; the latter below 0 while it is down
+    double changedAt, seenAt;  // by Clock::seen
   };
   void Look();
   int CountTap(Vec2 position) const;

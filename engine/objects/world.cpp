@@ -36,6 +36,7 @@ void World::Step(double seconds) {
   ++clock.begun;
   clock.realDelta = seconds;
   clock.real += seconds;
+  clock.seen += std::min(seconds, LongestStep);
   clock.delta = std::min(seconds * clock.scale, LongestStep);
   clock.now += clock.delta;
   if (focused && seconds >= Absence) TellFocus();

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "engine/assets/texts.h"
+#include "engine/device/device.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/canvas.h"
@@ -44,6 +45,7 @@ void Tell(const Object* object, Call call) {
 struct Ui::Press {
   Pointer pointer;
   Ref<Object> down, click, drag;
+  QuickTap tap;
   Vec3 spot;  // where it was put down on what hears of the click
 };
 
@@ -108,6 +110,11 @@ void Ui::Answer(const std::function<void()>& tap) {
   isAnswering = wasAnswering;
 }
 
+std::function<void()> Ui::Later(std::function<void()> work) {
+  if (!isAnswering) return work;
+  return [this, work = std::move(work)] { Answer(work); };
+}
+
 void Ui::Focus(Component* control) { focused = control; }
 
 // --- fingers
@@ -150,24 +157,45 @@ bool Ui::Aim(Pointer& pointer) const {
   return !hits.empty();
 }
 
+// By its id: whoever hears of a tap there, or else what is hit; 0: nothing of the user interface.
+int Ui::MeantAt(Vec2 position) const {
+  const std::vector<UiHit> hits = HitsAt(position);
+  Object* const object = hits.empty() ? nullptr : hits[0].object;
+  const Object* hears = FindHandler<IPointerClick>(object);
+  if (!hears) hears = FindHandler<IPointerDown>(object);
+  if (!hears) hears = object;
+  return hears ? hears->Id() : 0;
+}
+
+// Of two quick taps at one place the second means what the first has met. It is nobody's if that no longer lies there,
+// because something else has come up since, or been uncovered; elsewhere every tap works at once.
+bool Ui::ComesTooSoon(Vec2 position) const {
+  constexpr double Pause = 0.4;  // seconds
+  constexpr float Inches = 0.25f;
+  const float way = (position - lastTap.place).Length();
+  return world.clock.seen - lastTap.at < Pause && way <= Inches * Device::Current().screenDensity &&
+         MeantAt(position) != lastTap.met && MeantAt(lastTap.place) != lastTap.met;
+}
+
 void Ui::Began(const Touch& touch) {
+  if (ComesTooSoon(touch.position)) return world.Use<Input>().Ignore(touch.finger);
   auto press = std::make_unique<Press>();
   Pointer& pointer = press->pointer;
   pointer.finger = touch.finger;
   pointer.position = pointer.pressedAt = touch.position;
-  const bool hit = Aim(pointer);
+  Aim(pointer);
   pointer.pressed = pointer.object;
   Object* const object = pointer.object.Get();
   press->down = FindHandler<IPointerDown>(object);
   press->click = FindHandler<IPointerClick>(object);
   press->drag = FindHandler<IPointerDrag>(object);
+  press->tap = {touch.position, MeantAt(touch.position), world.clock.seen};
   bool isCaught = false;
   Tell<IPointerDrag>(press->drag.Get(), [&](IPointerDrag& handler) { isCaught |= handler.Catch(); });
   if (isCaught) press->down = press->click = nullptr;
   if (press->click) press->spot = press->click->ToLocal(pointer.world);
   // Whoever was written in loses the keyboard, unless it is touched again.
   if (focused && press->down != &focused->Owner()) Focus(nullptr);
-  if (!hit) return;
   Press& kept = *presses.emplace_back(std::move(press));
   Tell<IPointerDown>(kept.down.Get(), [&](IPointerDown& handler) { handler.PointerDown(kept.pointer); });
 }
@@ -207,7 +235,10 @@ void Ui::Ended(Press& press, bool cancelled) {
   Pointer& pointer = press.pointer;
   Aim(pointer);
   Tell<IPointerDown>(press.down.Get(), [&](IPointerDown& handler) { handler.PointerUp(pointer); });
-  if (!cancelled && IsClick(press)) Click(press.click.Get(), pointer);
+  const bool isClick = !cancelled && IsClick(press);
+  if (isClick) press.tap.at = world.clock.seen;
+  if (isClick || (pointer.position - pointer.pressedAt).Length() <= dragThreshold) lastTap = press.tap;
+  if (isClick) Click(press.click.Get(), pointer);
   if (pointer.dragging) Tell<IPointerDrag>(press.drag.Get(), [&](IPointerDrag& handler) { handler.DragEnd(pointer); });
 }
 

@@ -80,6 +80,8 @@ class Ui {
   // himself what a finger has tapped lets it hear within Answer.
   bool IsAnswering() const { return isAnswering; }
   void Answer(const std::function<void()>& tap);
+  // For what a tap leads to in the end: done later, it is part of the answer, too.
+  std::function<void()> Later(std::function<void()> work);
 
   std::shared_ptr<Font> defaultFont;  // of texts that name none
   // Looks up <sprite name="..."> in texts. Null as long as it is not loaded: the text asks again.
@@ -92,8 +94,15 @@ class Ui {
  private:
   friend class Canvas;
   struct Press;
+  struct QuickTap {
+    Vec2 place;
+    int met = 0;       // see MeantAt
+    double at = -1e9;  // by Clock::seen, when somebody has heard of it
+  };
   void HandleInput();
   bool Aim(Pointer& pointer) const;
+  int MeantAt(Vec2 position) const;
+  bool ComesTooSoon(Vec2 position) const;
   void Began(const Touch& touch);
   void Moved(Press& press);
   bool IsClick(const Press& press) const;
@@ -104,6 +113,7 @@ class Ui {
   std::vector<Canvas*> canvases;
   std::vector<std::unique_ptr<Press>> presses;
   bool isAnswering = false;
+  QuickTap lastTap;
   Ref<Component> focused;
   std::vector<Subscription> subscriptions;
 };

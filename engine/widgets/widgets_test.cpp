@@ -182,10 +182,55 @@ TEST_F(UiTest, AllHandlersAtWorkOnTheNearestObjectHear) {
   EXPECT_EQ(below.taps, 0);
   button.SetEnabled(false);
   beside.SetEnabled(false);
-  Tap({50, 50});
+  Tap({5, 5});
   EXPECT_EQ(Clicks(), "");
   EXPECT_EQ(beside.taps, 1);
   EXPECT_EQ(below.taps, 1);
+}
+
+TEST_F(UiTest, TheSecondOfTwoQuickTapsMeansWhatTheFirstHasMet) {
+  Button& opener = MakeButton("a", {0, 0, 200, 100});
+  const auto open = [this] {
+    MakeButton("b", {0, 0, 200, 100}).onClick.On([this] { canvas.SetActive(false); }).Forever();
+  };
+  opener.onClick.On(open).Forever();
+  const auto reachesTheBoard = [this] {
+    input.TouchDown(1, {150, 50});
+    world.Step(0.02);
+    const bool reaches = input.WentDown();
+    input.TouchUp(1, {150, 50});
+    world.Step(0.02);
+    return reaches;
+  };
+  Tap({50, 50});
+  world.Step(0.8);  // what opens takes long to load
+  Tap({55, 50});
+  EXPECT_EQ(Clicks(), "a");
+  Tap({150, 50});
+  EXPECT_EQ(Clicks(), "b") << "whoever aims elsewhere means it";
+  EXPECT_FALSE(reachesTheBoard()) << "it has just been uncovered";
+  world.Step(0.4);
+  for (int i = 0; i < 4; ++i) world.Step(0.1);
+  EXPECT_TRUE(reachesTheBoard());
+  EXPECT_TRUE(reachesTheBoard()) << "and each further one at once";
+}
+
+TEST_F(UiTest, AQuickTapBesideTheLastOneMeansWhatHasBeenThereAllTheTime) {
+  MakeButton("a", {0, 0, 100, 100});
+  MakeButton("b", {100, 0, 100, 100});
+  Tap({95, 50});
+  Tap({105, 50});
+  Tap({105, 105});
+  Tap({105, 95});
+  EXPECT_EQ(Clicks(), "abb") << "such as who has just missed it";
+}
+
+TEST_F(UiTest, ADragIsNoTap) {
+  Drag({{20, 50}, {70, 50}});
+  input.TouchUp(1, {70, 50});
+  MakeButton("a", {0, 0, 100, 100});  // on a map, say, that has moved
+  Tap({20, 50});
+  EXPECT_EQ(Clicks(), "a");
 }
 
 TEST_F(UiTest, AButtonGivesWayUnderTheFinger) {

@@ -43,7 +43,7 @@ struct PopupDataEntity {
   std::shared_ptr<IAssetsManagerAsync> BundlesManagerAsync;  // where its template comes from
   std::function<void(BasePopup&)> OnOpened, OnClosed;
   std::function<bool()> IsObsolete;  // once it says so, the popup no longer waits in the queue
-  bool IsAnswer = false;             // to a tap; the manager finds out
+  bool IsAnswer = false;             // to a tap; if that is just heard, the manager finds out
 };
 using PopupRequest = std::shared_ptr<PopupDataEntity>;
 

@@ -5,6 +5,7 @@
 #include "engine/services/signals.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/pointer.h"
 #include "framework/contracts/services.h"
 
 namespace lumora {
@@ -40,12 +41,14 @@ void AnimatedPopup::Close() {
   tweens.Kill(group);
   tween::Fade(group, 0, closeSeconds).Unscaled();
   tween::Scale(*window, 0.8f, closeSeconds).With(Ease::InQuad).Unscaled();
-  tweens.Call(closeSeconds, [this] { BasePopup::Close(); }).LivesWith(*this).Unscaled();
+  const auto close = GetWorld().Use<Ui>().Later([this] { BasePopup::Close(); });
+  tweens.Call(closeSeconds, close).LivesWith(*this).Unscaled();
 }
 
 void AnimatedPopup::Hide() {
   BasePopup::Hide();
-  if (CloseOnBackgroundClick() && OnHide.bound.calls.empty()) Close();
+  const bool staysOpen = !OnHide.bound.calls.empty();
+  if (!staysOpen) Close();
 }
 
 void AnimatedPopup::CheckContent(ContentCheck& check) const { check.MustCall(*this, "Close"); }

@@ -16,7 +16,8 @@ class AnimatedPopup : public BasePopup {
   void Describe(Fields& fields) override;
   void Open() override;
   void Close() override;
-  // Where a tap beside it hides it ("autoClose") and the template binds no way to be hidden to OnHide, it closes.
+  // As a tap beside it does. It stays open, out of sight, if its template binds to OnHide what then becomes of it; any
+  // other closes.
   void Hide() override;
   // Something has to call Close. A popup that the player leaves in another way asks for that instead.
   void CheckContent(ContentCheck& check) const override;

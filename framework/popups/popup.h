@@ -71,6 +71,7 @@ class Popup : public PopupWith<Data> {
 template <class View>
 struct PopupOptions {
   bool HideFader = false;
+  bool IsAnswer = false;  // to a tap that has come before
   lumora::OpenBehaviour OpenBehaviour = lumora::OpenBehaviour::Child;
   std::function<void(View&)> OnOpened, OnClosed;
   OnFailure OnFailed;
@@ -102,7 +103,8 @@ class PopupOpener {
           .OpenBehaviour = options.OpenBehaviour,
           .BundlesManagerAsync = std::move(options.BundlesManagerAsync),
           .OnOpened = ForAny(std::move(options.OnOpened)),
-          .OnClosed = ForAny(std::move(options.OnClosed))},
+          .OnClosed = ForAny(std::move(options.OnClosed)),
+          .IsAnswer = options.IsAnswer},
          options.PopupConfig, std::move(options.OnFailed));
   }
 

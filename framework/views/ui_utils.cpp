@@ -8,6 +8,7 @@
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/pointer.h"
 #include "framework/contracts/views.h"
+#include "framework/views/look_first.h"
 
 namespace lumora {
 
@@ -17,10 +18,11 @@ bool UIUtils::IsPointerOverUIObject(World& world, bool checkSettings) {
 
 bool UIUtils::IsInteractionBlocked(World& world, bool checkSettings) {
   const auto hits = world.Use<Ui>().HitsAt(world.Use<Input>().Position());
-  return std::ranges::any_of(hits, [checkSettings](const UiHit& hit) {
-    const auto* const settings = checkSettings ? hit.object->InParents<InteractionSettingsComponent>() : nullptr;
-    return !settings || settings->blocksOtherInteraction;
-  });
+  if (!checkSettings) return !hits.empty();
+  const auto hit = std::ranges::find_if(hits, [](const UiHit& hit) { return !hit.object->Get<FirstLook>(); });
+  if (hit == hits.end()) return false;
+  const auto* const settings = hit->object->InParents<InteractionSettingsComponent>();
+  return !settings || settings->blocksOtherInteraction;
 }
 
 bool UIUtils::IsOnTestersWindow(World& world, Vec2 position) {

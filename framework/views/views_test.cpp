@@ -2,9 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "base/log_recorder.h"
+#include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
+#include "engine/objects/template.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/layout.h"
 #include "framework/contracts/views.h"
@@ -268,6 +270,14 @@ TEST_F(LayoutHelper, TellsWhatItLacks) {
   }
   EXPECT_THAT(Text(), testing::HasSubstr("container not assigned on object:list"));
   EXPECT_THAT(Text(), testing::HasSubstr("failed auto find a valid parent"));
+}
+
+TEST(TranslatedTexts, AnEmptyOneClearsWhatTheTemplateSays) {
+  TestProject game({Library<Text, LocalizationBehavior>("Texts")},
+                   {{"Sign.json", R"({"components": [{"class": "Text", "text": "Some text"},
+                                                     {"class": "LocalizationBehavior", "term": ""}]})"}});
+  Object& sign = Instantiate(game.project, *game.world.Use<Assets>().Load<Template>("Sign"));
+  EXPECT_EQ(sign.Get<Text>()->text, "");
 }
 
 }  // namespace

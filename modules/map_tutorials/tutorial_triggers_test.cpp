@@ -264,6 +264,7 @@ TEST(TutorialTriggersOfAnotherStory, PlayItsTutorials) {
     project.Rebind<MapTutorials>().Value({{only}});
     story.game->Fire(OnTasksManagerUpdateSignal{});
     EXPECT_TRUE(manager->TutorialInPlaying());
+    story.Wait();
     world.Use<Input>().TouchDown(0, {100, 100});
     story.Wait(0.1);
     world.Use<Input>().TouchUp(0, {100, 100});

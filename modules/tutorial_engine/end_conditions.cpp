@@ -26,12 +26,8 @@ class AnyClickConditionChecker final : public BaseEndStepConditionChecker {
       World& world = canvas.GetWorld();
       const Input& input = world.Use<Input>();
       do co_await NextFrame();
-      while (!input.WentDown() || UIUtils::IsOnTestersWindow(world, input.Position()));
-      const bool meansSpeech = std::ranges::any_of(world.Use<Ui>().HitsAt(input.Position()), [&](const UiHit& hit) {
-        return &hit.canvas->Owner() == &canvas.Owner();
-      });
-      if (meansSpeech) LetLookFirst(world);  // and so does the second of two quick taps
-      Call(callback);
+      while (!input.WentDown() || world.First<FirstLook>() || UIUtils::IsOnTestersWindow(world, input.Position()));
+      world.Use<Ui>().Answer(callback);
     });
   }
   void Dispose() override { waiting.Stop(); }
@@ -47,8 +43,8 @@ class AnyButtonClickedConditionChecker final : public BaseEndStepConditionChecke
       : canvas(canvas), paths(std::move(paths)) {}
   void StartHandling(Callback callback) override {
     buttons.InitialCache(canvas.GetWorld(), paths);
-    taps = canvas.OnClick.On([this, callback](Vec2 position) {
-      if (ClickedOnTargetObject(position)) Call(callback);
+    taps = canvas.OnClick.On([this, callback, &ui = canvas.GetWorld().Use<Ui>()](Vec2 position) {
+      if (ClickedOnTargetObject(position)) ui.Answer(callback);  // the tap may have ended this
     });
   }
   void Dispose() override { taps.End(); }

@@ -11,6 +11,7 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/pointer.h"
 #include "framework/commands/add_built_in_objects_to_pool_command.h"
+#include "framework/views/look_first.h"
 
 namespace lumora {
 
@@ -146,6 +147,8 @@ void MapTutorialManager::Block(bool blocks) {
 void MapTutorialManager::PlayCurrentStepInternal() {
   ++stepNumber;
   isShown = true;
+  const bool comesByItself = !world->Use<Ui>().IsAnswering();
+  if (comesByItself && !CurrentStep().otherSettings.EnableAllInput) LetLookFirst(*world);
   buttonsAvailableForClick.InitialCache(*world, CurrentStep().DontBlockedButtonsDuringStep);
   for (const TutorialElementInformation& information : CurrentStep().Elements) {
     auto handler = BaseElementPlacementHandler::Make(*world, information.Placement);
@@ -195,10 +198,10 @@ void MapTutorialManager::EndStep() {
   // What the last tap has begun may lead away at once.
   if (++currentStepIndex == currentTutorial->Steps.size()) SaveCompletedTutorial();
   if (instantiatedElements.empty()) return PlayCurrentStep();
-  const Callback onFinished = InvokeAfterAll([this] {
+  const Callback onFinished = InvokeAfterAll(world->Use<Ui>().Later([this] {
     for (const auto& element : std::exchange(instantiatedElements, {})) world->Destroy(element->Owner());
     PlayCurrentStep();
-  });
+  }));
   for (const auto& element : std::vector(instantiatedElements)) element->OnStepFinished(onFinished);
 }
 

@@ -8,6 +8,7 @@
 #include "framework/contracts/services.h"
 #include "framework/contracts/story.h"
 #include "framework/module_frame/module.h"
+#include "framework/views/look_first.h"
 #include "modules/testing.h"
 #include "modules/tutorial_engine/map_tutorial_manager.h"
 #include "story/map/camera/camera_controller.h"
@@ -97,6 +98,11 @@ class MapTutorialsTest : public testing::Test {
     tutorials->Tutorials.push_back(tutorial);
     manager->TryToShowTutorial(id);
   }
+  void LookAndTap(Vec2 fromMiddle, int finger = 0) {
+    Wait(0.4);
+    while (game.world.First<FirstLook>()) game.Steps(1);
+    Tap(fromMiddle, finger);
+  }
   void Tap(Vec2 fromMiddle, int finger = 0) {
     Input& input = game.world.Use<Input>();
     input.TouchDown(finger, Vec2(540, 960) + fromMiddle);
@@ -132,24 +138,35 @@ class MapTutorialsTest : public testing::Test {
 
 TEST_F(MapTutorialsTest, TakeEveryTapButTheOneTheyTeach) {
   Show({TapOn("Hud/Bag"), TapOn("Hud/Play")});
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), IsEmpty());
-  Tap({400, 800});
+  LookAndTap({400, 800});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
   EXPECT_THAT(Completed(), IsEmpty());
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play"));
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
   EXPECT_FALSE(manager->TutorialInPlaying());
-  Tap({400, 800});
+  LookAndTap({400, 800});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
+}
+
+TEST_F(MapTutorialsTest, TakeNoTapBeforeTheyCanBeReadUnlessTheLastOneHasCalledThem) {
+  Show({TapOn("Hud/Play"), TapOn("Hud/Bag"), EndBy(AnyClickEndStepCondition())});
+  Tap({0, 0});
+  EXPECT_THAT(Taps(), IsEmpty()) << "whoever taps on through a talk would start a level";
+  LookAndTap({0, 0});
+  Tap({400, 800});
+  EXPECT_THAT(Taps(), ElementsAre("Play", "Bag"));
+  Tap({0, 0});
+  EXPECT_FALSE(manager->TutorialInPlaying());
 }
 
 TEST_F(MapTutorialsTest, HearATapBesideAThumbThatRestsOnTheScreen) {
   Show({TapOn("Hud/Bag")});
   game.world.Use<Input>().TouchDown(0, {5, 300});
   game.Steps(2);
-  Tap({400, 800}, 1);
+  LookAndTap({400, 800}, 1);
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
   EXPECT_FALSE(manager->TutorialInPlaying());
 }
@@ -162,7 +179,7 @@ TEST_F(MapTutorialsTest, ShowOneAtATimeAndNoneTwice) {
   manager->TryToShowTutorial("lesson");
   manager->TryToShowTutorial("none");  // not even looked for
   EXPECT_THAT(game.errors, IsEmpty());
-  Tap({0, 0});
+  LookAndTap({0, 0});
   manager->TryToShowTutorial("lesson");
   EXPECT_FALSE(manager->TutorialInPlaying());
   manager->TryToShowTutorial("none");
@@ -186,15 +203,15 @@ TEST_F(MapTutorialsTest, WithoutStepsAreOverInTheSameCall) {
 TEST_F(MapTutorialsTest, CanBeStoppedAndBegunAnew) {
   EXPECT_FALSE(manager->StopCurrentTutorial() || manager->RestartCurrentTutorial());
   Show({TapOn("Hud/Bag"), TapOn("Hud/Play")});
-  Tap({400, 800});
+  LookAndTap({400, 800});
   EXPECT_TRUE(manager->RestartCurrentTutorial());
   game.Steps(2);
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
   EXPECT_TRUE(manager->StopCurrentTutorial());
   EXPECT_THAT(Completed(), IsEmpty());
   game.Steps(2);
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play"));
 }
 
@@ -202,9 +219,9 @@ TEST_F(MapTutorialsTest, CanBeStoppedAndBegunAnewByTheTapThatTheyWaitFor) {
   auto& play = *game.world.Find("Hud/Play")->Get<Button>();
   Show({TapOn("Hud/Play"), TapOn("Hud/Bag")});
   Subscription work = play.onClick.On([this] { manager->RestartCurrentTutorial(); });
-  Tap({0, 0});
+  LookAndTap({0, 0});
   work = play.onClick.On([this] { manager->StopCurrentTutorial(); });
-  Tap({0, 0});  // still the first step
+  LookAndTap({0, 0});  // still the first step
   EXPECT_THAT(Taps(), ElementsAre("Play", "Play"));
   EXPECT_FALSE(manager->TutorialInPlaying());
   EXPECT_THAT(Completed(), IsEmpty());
@@ -217,9 +234,9 @@ TEST_F(MapTutorialsTest, EndTheirStepsByAFingerOrASignal) {
   listening.DontBlockedButtonsDuringStep = {"Hud/Play"};
   signal.SignalFullname = "OnNothingSignal";
   Show({EndBy(AnyClickEndStepCondition()), listening, EndBy(signal)});
-  Tap({300, 300});
-  Tap({400, 800});
-  Tap({0, 0});
+  LookAndTap({300, 300});
+  LookAndTap({400, 800});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play"));
   EXPECT_TRUE(manager->TutorialInPlaying());
   mission.Start();
@@ -242,16 +259,17 @@ TEST_F(MapTutorialsTest, KeepTheTapsThatMeanTheirSpeech) {
     speech.otherSettings.EnableAllInput = isOpen;
     Show({speech}, isOpen ? "open" : "closed");
     Wait(0.5);
-    for (int taps = 0; taps < 2; ++taps) Tap({0, 0}), Wait(0.1);
+    LookAndTap({0, 0});
+    Tap({0, 0});
     EXPECT_FALSE(manager->TutorialInPlaying());
     EXPECT_THAT(Taps(), IsEmpty());
     Wait(1);
-    Tap({0, 0});
+    LookAndTap({0, 0});
     EXPECT_THAT(Taps(), ElementsAre("Play"));
   }
   Show({speech}, "aside");
   Wait(0.5);
-  Tap({400, 800});
+  LookAndTap({400, 800});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
 }
 
@@ -259,7 +277,7 @@ TEST_F(MapTutorialsTest, GiveAnObjectThatIsListedTwiceTwoTaps) {
   MapTutorialStep step = TapOn("Hud/Play");
   step.DontBlockedButtonsDuringStep = {"Hud/Play"};
   Show({step});
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play", "Play"));
 }
 
@@ -273,7 +291,7 @@ TEST_F(MapTutorialsTest, OfAnUnknownKindAreGoneAtOnce) {
   EXPECT_FALSE(manager->TutorialInPlaying());
   EXPECT_THAT(game.errors, ElementsAre(HasSubstr("condition"), HasSubstr("placement")));
   game.Steps(2);
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play"));
 }
 
@@ -305,14 +323,14 @@ TEST_F(MapTutorialsTest, LetGoOfTheScreenWhileTheirStepCannotBeDone) {
     SCOPED_TRACE(go[i].first);
     go[i].second();
     game.Steps(2);
-    Tap({400, 800});
+    LookAndTap({400, 800});
     EXPECT_THAT(Taps(), ElementsAre("Bag"));
     comeBack[i].second();
     game.Steps(2);
-    Tap({400, 800});
+    LookAndTap({400, 800});
     EXPECT_THAT(Taps(), IsEmpty());
   }
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), ElementsAre("Play"));
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
 }
@@ -330,9 +348,9 @@ TEST_F(MapTutorialsTest, GoOnWhenTheirTargetStaysAwayFromAMapAtRest) {
   AddButton("Close", {0, 300}, &popup);
   popups->popup = popup.Get<TestPopup>();
   game.Steps(2);
-  Tap({0, 0});
+  LookAndTap({0, 0});
   EXPECT_THAT(Taps(), IsEmpty());  // the popup holds the target
-  Tap({0, 300});
+  LookAndTap({0, 300});
   EXPECT_THAT(Taps(), ElementsAre("Close"));
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
 }
@@ -378,7 +396,7 @@ TEST_F(MapTutorialsTest, AreSilentWhenOneOfTheThingsThatTheyPointAtIsGone) {
   bush.SetLocalScale({0, 0, 1});
   Wait(1);
   EXPECT_FALSE(Shown());
-  Tap({400, 800});
+  LookAndTap({400, 800});
   EXPECT_THAT(Taps(), ElementsAre("Bag"));
   Wait(5);
   EXPECT_THAT(Completed(), ElementsAre("lesson"));
@@ -405,7 +423,7 @@ TEST_F(MapTutorialsTest, HaveElementsThatComeGoAndFollow) {
   game.world.Find("Hud/Play")->SetAnchoredPosition({-100, 0});
   Wait(0.2);
   EXPECT_EQ(Shown()->Position().XY(), Vec2(550, 915));
-  Tap({-100, 0});
+  LookAndTap({-100, 0});
   EXPECT_TRUE(Shown());
   Wait(0.2);
   EXPECT_FALSE(Shown());

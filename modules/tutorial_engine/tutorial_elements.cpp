@@ -10,13 +10,14 @@
 #include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
+#include "framework/views/look_first.h"
 #include "modules/tutorial_engine/tutorial_steps.h"
 
 namespace lumora {
 
 void MapTutorialCanvas::Update() {
   for (const Touch& touch : std::vector(GetWorld().Use<Input>().Touches()))
-    if (touch.phase == TouchPhase::Ended) OnClick.Fire(touch.position);
+    if (touch.phase == TouchPhase::Ended && !GetWorld().First<FirstLook>()) OnClick.Fire(touch.position);
 }
 
 // --- elements

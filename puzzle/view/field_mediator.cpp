@@ -120,11 +120,11 @@ void Match3FieldMediator::DrawOutline(Match3SlotView& slot) {
   const Vec2Int at = slot.Coordinate;
   const auto isEmpty = [&](Vec2Int step) { return IsEmpty(GetSlotViewBySlot(at + step)); };
   const auto edge = [&](Vec2Int out) {
-    if (slot.IsEmpty || !isEmpty(out)) return 0;
+    if (slot.IsEmpty || !isEmpty(out)) return Match3SlotView::NoEdge;
     const Vec2Int left = {-out.Y, out.X}, right = {out.Y, -out.X};
     const auto goesOn = [&](Vec2Int side) { return isEmpty(side + out) && !isEmpty(side); };
-    return Match3SlotView::Center | (goesOn(left) ? Match3SlotView::Left : 0) |
-           (goesOn(right) ? Match3SlotView::Right : 0);
+    return Match3SlotView::EdgeState(Match3SlotView::Center | (goesOn(left) ? Match3SlotView::Left : 0) |
+                                     (goesOn(right) ? Match3SlotView::Right : 0));
   };
   const auto corner = [&](Vec2Int out) {
     using enum Match3SlotView::CornerState;

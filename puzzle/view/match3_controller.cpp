@@ -295,7 +295,8 @@ void Match3Controller::ShowPreGameBoosters(std::vector<std::shared_ptr<BoosterCo
     if (controller) controller->ApplyBoosters(popup.GetCheckedPregameBoosters());
   };
   popups.Open<PregameBoosterPopup>(  // its own shade leaves the goals bright
-      {std::move(configs)}, {.HideFader = true, .OpenBehaviour = OpenBehaviour::Queue, .OnClosed = apply});
+      {std::move(configs)},
+      {.HideFader = true, .IsAnswer = true, .OpenBehaviour = OpenBehaviour::Queue, .OnClosed = apply});
 }
 
 void Match3Controller::ApplyBoosters(const std::vector<puzzle::PreGameBoosterType>& boosters) {

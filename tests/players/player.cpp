@@ -240,12 +240,12 @@ void Player::Type(const std::string& text) {
   Wait(0.1);
 }
 
+void Player::LookFirst() {
+  Until([&] { return game.world.First<FirstLook>() ? "what has come up is still new" : ""; });
+}
+
 void Player::TapBeside() {
-  const auto isNew = [](const FaderView* fader) { return fader->IsNew(); };
-  Until([&] {
-    const bool isLookedAt = game.world.First<FirstLook>() || std::ranges::any_of(game.world.All<FaderView>(), isNew);
-    return isLookedAt ? "the popup is still new" : "";
-  });
+  LookFirst();
   Touch({1, game.world.Use<Drawing>().ScreenSize().y / 2});
 }
 

@@ -65,6 +65,7 @@ class Player {
   void PressBooster(const std::string& name);
   void MissBooster(const std::string& name);
   void Type(const std::string& text);  // into the field that waits for it
+  void LookFirst();                    // at what has come up by itself, until it takes taps
   void TapBeside();                    // the popup, at the edge of the screen
   void TapHighestNumber();
   void StepThroughMove();

@@ -75,6 +75,8 @@ void ShellPlayer::Play(bool wantsPearls) {
     Watch(0.5);
   }
   Watch(2);
+  for (const Vec2 place : Places())  // where a frame takes a second, nobody can follow all of them
+    if (!IsOver()) player.Touch(place), Watch(2);
   player.Until([&] { return IsOver() ? "" : "the shell game does not end"; });
 }
 

@@ -287,6 +287,7 @@ void StoryPlayer::SeeGuide() {
 
 void StoryPlayer::FollowHand() {
   SeeGuide();
+  player.LookFirst();
   const Ref<MapTutorialSpeech> speech = world.First<MapTutorialSpeech>();
   const Object* const hand = speech->Owner().Parent()->FindChild("Hand(Clone)");
   if (speech->Owner().Parent()->FindChild("Swipe(Clone)")) {

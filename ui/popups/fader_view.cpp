@@ -35,10 +35,6 @@ bool FaderView::Cover() {
 void FaderView::PlayIntro() {
   if (!Cover()) return ZemblaLogger::LogError("Fader view does not have a parent canvas");
   if (!image) return;
-  appearing = Run([]() -> Routine {
-    co_await NextFrame();  // a popup may take long to load and draw, and nobody sees it before
-    co_await Seconds(0.6);
-  });
   image->takesTouches = true;
   if (std::exchange(isOpen, true)) {
     image->color.a = maxAlpha;
@@ -69,7 +65,6 @@ void FaderView::Free() {
 }
 
 void FaderView::PointerClick(const Pointer&) {
-  if (IsNew()) return;
   if (basePopup && basePopup->CloseOnBackgroundClick()) basePopup->Hide();
 }
 

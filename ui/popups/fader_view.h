@@ -8,8 +8,7 @@
 
 namespace lumora {
 
-// Dims the whole screen behind a popup, and hides the popup when it is tapped, but not in its first moment: many open a
-// popup by a double tap, and the second one falls beside it.
+// Dims the whole screen behind a popup, and hides the popup when it is tapped.
 class FaderView final : public Component, public IPointerClick {
  public:
   Ref<Image> image;
@@ -22,10 +21,9 @@ class FaderView final : public Component, public IPointerClick {
 
   void PlayIntro();
   void Init(BasePopup& popup);
-  void Dim(float share);                                // only this much of it stays to be seen
-  void Close(std::function<void()> onFinish);           // called when nothing of it is left to see
-  void Free();                                          // as if new
-  bool IsNew() const { return appearing.IsRunning(); }  // no tap counts yet
+  void Dim(float share);                       // only this much of it stays to be seen
+  void Close(std::function<void()> onFinish);  // called when nothing of it is left to see
+  void Free();                                 // as if new
   void PointerClick(const Pointer&) override;
 
  private:
@@ -34,7 +32,6 @@ class FaderView final : public Component, public IPointerClick {
   Ref<BasePopup> basePopup;
   bool isOpen = false;
   Tween fading;
-  Routines::Handle appearing;
 };
 
 }  // namespace lumora

@@ -4,6 +4,7 @@
 #include "engine/widgets/widgets.h"
 #include "framework/popups/popup.h"
 #include "framework/silent_audio.h"
+#include "framework/views/look_first.h"
 #include "framework/views/sounds.h"
 #include "ui/popups/popup_view_manager.h"
 #include "ui/testing.h"
@@ -154,12 +155,19 @@ class Popups : public ShellTest {
     popups->CurrentOpenedPopup()->Close();
     Step(20);
   }
-  void TapMiddle(int frames) {
+  void ButtonThatOpens(const std::string& popup, float above = 0) {
+    Object& object = world.Create("Button", world.Find("Canvas"));
+    object.SetPlace({.position = {0, above}, .size = {200, 200}});
+    object.Add<Image>();
+    auto& button = object.Add<Button>();
+    button.Keep(button.onClick.On([=, this] { Open(popup); }));
+  }
+  void TapMiddle(int frames, float above = 0) {
     Input& input = world.Use<Input>();
-    const Vec2 middle = world.Use<Drawing>().ScreenSize() / 2;
-    input.TouchDown(0, middle);
+    const Vec2 place = world.Use<Drawing>().ScreenSize() / 2 + Vec2(0, above);
+    input.TouchDown(0, place);
     Step(frames);
-    input.TouchUp(0, middle);
+    input.TouchUp(0, place);
     Step(10);
   }
   std::vector<std::string> Journal() { return std::exchange(journal, {}); }
@@ -400,14 +408,17 @@ TEST_F(Popups, AFaderLeavesAsItWasSeen) {
 }
 
 TEST_F(Popups, ADoubleClickOpensOneAndLeavesItOpen) {
+  constexpr float BesideIt = 300;
+  ButtonThatOpens("A", BesideIt);
   for (const double firstFrame : {0.02, 0.8}) {  // it may have much to load and to draw
-    Open("A");
+    TapMiddle(2, BesideIt);
     Step(1, firstFrame);
-    Step(25);
-    EXPECT_TRUE(world.Use<Ui>().Tap(world.First<FaderView>()->Owner()));
+    TapMiddle(2, BesideIt);
     Step(20);
     ASSERT_TRUE(popups->IsPopups()) << firstFrame;
-    CloseTop();
+    TapMiddle(2, BesideIt);
+    Step(20);
+    EXPECT_FALSE(popups->IsPopups()) << firstFrame;
   }
 }
 
@@ -429,15 +440,32 @@ TEST_F(Popups, ATapThatWasMeantForSomethingElseAnswersNoneThatComesUnasked) {
 }
 
 TEST_F(Popups, OneThatATapAsksForTakesTheNextAtOnce) {
-  Object& object = world.Create("Button", world.Find("Canvas"));
-  object.SetPlace({.size = {200, 200}});
-  object.Add<Image>();
-  auto& button = object.Add<Button>();
-  button.Keep(button.onClick.On([this] { Open("TapCloses"); }));
+  ButtonThatOpens("TapCloses");
   TapMiddle(2);
   ASSERT_TRUE(popups->IsPopups());
+  Step(10);
   TapMiddle(2);
   EXPECT_FALSE(popups->IsPopups());
+}
+
+TEST_F(Popups, WhatATapLeadsToInTheEndIsItsAnswerToo) {
+  const auto openBy = [this](const char* next, OpenBehaviour behaviour) {
+    PopupDataEntity first{.PopupId = "TapCloses",
+                          .BundlesManagerAsync = project->Get<IAssetsManagerAsync>("Resources")};
+    if (behaviour == OpenBehaviour::Child) first.OnClosed = [=, this](BasePopup&) { Open(next); };
+    popups->OpenPopup(std::move(first));
+    if (behaviour == OpenBehaviour::Queue) Open(next, behaviour);
+    Step(60);
+    TapMiddle(2);
+    Step(10);
+    EXPECT_EQ(IdOf(Top()), next);
+    const bool mustLook = world.First<FirstLook>();
+    CloseTop();
+    Step(60);
+    return mustLook;
+  };
+  EXPECT_FALSE(openBy("A", OpenBehaviour::Child)) << "such as what \"Give up\" leads to";
+  EXPECT_TRUE(openBy("B", OpenBehaviour::Queue)) << "such as a sale that has waited";
 }
 
 TEST_F(Popups, ATapBesideClosesUnlessItsConfigurationSaysNo) {

@@ -5,6 +5,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/services/container.h"
+#include "engine/widgets/pointer.h"
 #include "framework/progress/complete_level.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/core/board/level.h"
@@ -65,7 +66,7 @@ void PlayEndGamePopup::OfferMoves(const End& end, World& world) const {
     if (!scene) return;
     OnZudaDerAnimationViewResultSignal signal{TypeName<PlayEndGamePopup>(), {}};
     if (wasBought) return scene->InvokeBuyMoves(signal);
-    signal.Callback = [=, this] { Lose(end); };
+    signal.Callback = world.Use<Ui>().Later([=, this] { Lose(end); });
     scene->InvokeLoose(signal);
   };
   const auto offer = outOfMovesRepository ? outOfMovesRepository->Get() : nullptr;

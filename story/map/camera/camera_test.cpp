@@ -7,6 +7,7 @@
 #include "engine/graphs/graph_owner.h"
 #include "engine/widgets/canvas.h"
 #include "framework/contracts/story.h"
+#include "framework/views/look_first.h"
 #include "framework/views/ui_utils.h"
 #include "story/map/camera/game_input.h"
 #include "story/map/objects/upgrade_process.h"
@@ -255,9 +256,10 @@ TEST_F(MapCamera, AWidgetThatLetsTouchesThroughKeepsItsTapsAndTheMapIsDragged) {
 
   CoverScreen(/*blocks*/ true).Get<Canvas>()->sortingOrder = -1;
   const Vec2 rest = (Wait(3), Place());
+  LetLookFirst(game->world);
   Down({500, 500});
   Move({500, 692});
-  EXPECT_EQ(Place(), rest) << "there is something else behind it";
+  EXPECT_NEAR(Place().y, rest.y - 1, 1e-3) << "what lies behind it does not matter";
 }
 
 TEST_F(MapCamera, WhatLiesOutsideAPartOfTheScreenIsBroughtIntoItUnlessTheCameraIsTaken) {
