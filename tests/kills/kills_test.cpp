@@ -44,13 +44,14 @@ class Kills : public KilledPlayer {
       change(source);
       desk.Write(file, source.Write());
     };
+    desk.Withdraw("events/lantern_regatta.json");  // either of two seasons may come first
     edit("events/" + event, change);
     for (const char* level : {"levels/picnic_1.json", "levels/picnic_2.json"})
       edit(level, [](Json& level) { level["moves"] = 90; });
     desk.Publish(Device::Current().utcNow());
     Start();
     player->See("Let's go!");
-    const auto events = std::distance(std::filesystem::directory_iterator("content/live/events"), {});
+    const auto events = std::distance(std::filesystem::directory_iterator(folder.path / "live/events"), {});
     PlayUntil([=] { return std::ssize(QVGameEvents::PreparingGameEvents()) == events; });
     Quit();
     Start();
