@@ -69,6 +69,7 @@ class Journey {
   }
 
   std::filesystem::path Record() const { return folder.string() + ".journey"; }
+  const std::filesystem::path& Folder() const { return folder; }
 
  private:
   int RandomRuns() const { return travels ? Traveller::Runs : 3; }
@@ -164,6 +165,8 @@ bool Play(const std::string& file, std::optional<uint32_t> seed, Pictures pictur
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
   }
+  if (isWell && pictures == Pictures::OfSteps)
+    std::fprintf(stderr, "All went well; %s shows each step\n", journey.Folder().c_str());
   if (!isWell && seed) std::fprintf(stderr, "seed %u: journey %s repeats it\n", *seed, journey.Record().c_str());
   return isWell;
 }
