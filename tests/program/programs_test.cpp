@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <optional>
@@ -65,6 +66,13 @@ TEST_F(Programs, TheGameEndsInOrderWhenItsTerminalCloses) {
                       "; do sleep 0.1; done; kill -HUP $!; wait $!)",
                   "(exec"),
             0);
+}
+
+TEST_F(Programs, TheServerEndsWithItsTerminalUnlessItWasStartedToOutliveThat) {
+  const std::string hangUp =
+      "local_backend --data data & while kill -0 $! && ! [ -s printed ]; do sleep 0.1; done; kill -HUP $!; ";
+  EXPECT_EQ(Start(hangUp + "wait $!)", "(exec"), 0) << said;
+  EXPECT_EQ(Start(hangUp + "sleep 0.3; kill -KILL $!; wait $!)", "(exec nohup"), 128 + SIGKILL) << said;
 }
 
 // The functions that a library or a program defines; what templates make is left out. A linker may have made them
