@@ -2,7 +2,7 @@
 //
 //   show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]
 //
-// ASSET is a template among the built-in resources, "bundle/template" of an asset bundle, or a scene ("scenes/Map").
+// ASSET is a template of the built-in resources, "bundle/template" of an asset bundle, or a scene ("scenes/MapScene").
 // The game's services stand behind it, but for those that only a level has.
 #include <cstdio>
 #include <cstdlib>
