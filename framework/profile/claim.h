@@ -35,7 +35,8 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   OrderedMap<std::string, int> Stamps;  // how many each run has given, as far as this copy has heard; old ones go
   std::vector<std::string> Awaited;     // those whose goods have not arrived yet
   std::vector<std::string> Own;         // those of them that wait on this device
-  // Older versions of the game stamped in the device's name: up to which number of it the goods have arrived.
+  // Up to which number of each run the goods have arrived. Older versions of the game keep this, but not what is
+  // awaited. The oldest stamped in the device's name.
   OrderedMap<std::string, int> Arrived;
   // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
   // comes back with one after so long keeps what he has got for it.

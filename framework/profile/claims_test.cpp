@@ -695,7 +695,8 @@ INSTANTIATE_TEST_SUITE_P(ThatKnows, OneWhosePlayMeetsABackup,
                          testing::Combine(testing::Values(0, 2),  // levels, as above
                                           testing::Values("backup asks", "backup buys", "backup wins buys",
                                                           "unheard buys backup", "unheard buys backup wins",
-                                                          "backup lost leaves", "leaves closed starts backup",
+                                                          "backup lost leaves", "backup unfetched wins buys fetched",
+                                                          "leaves closed starts backup",
                                                           "leaves closed starts backup waits")));
 
 TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
@@ -729,6 +730,8 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
       QVPayments::Purchase(fiftyCrystals, "", {}, {});
       crystals += 50;
     }
+    if (word == "unfetched") server->FailNext("retrieve", Fault::Status(503), LocalBackend::Always);
+    if (word == "fetched") server->Heal();
     if (word == "wins") {
       Win(1);
       coins += 10;
@@ -843,6 +846,49 @@ TEST_F(GoodsAfterABackup, AreAllThereThoughAnotherDeviceHasSavedMoreOftenMeanwhi
   phone.Wait(1);
   EXPECT_EQ(CurrentProfile().GetOrEmpty<WonLevels>()->done.size(), 6u);
   EXPECT_EQ(Coins(), 60);
+}
+
+// One brings them back, though the other was to do so, too, and was killed before the server had heard of that.
+TEST_F(GoodsAfterABackup, ComeBackOnceThoughTwoDevicesKnowThem) {
+  using Fault = LocalBackend::Fault;
+  enum { InPlay, AtAStart };
+  for (const auto meets : {InPlay, AtAStart}) {
+    phone.Launch();
+    const int before = Coins();
+    phone.Wait(1);
+    phone.Quit();
+    server.KeepBackup();
+    phone.Launch();
+    Win(4);
+    phone.Wait(1);
+    phone.Quit();
+    tablet.Launch();
+    tablet.Wait(1);
+    EXPECT_EQ(Coins(), before + 40);
+    tablet.Quit();
+
+    if (meets == InPlay) phone.Launch();
+    server.Revert();
+    if (meets == InPlay) {
+      Win(1);
+    } else {
+      server->FailNext("CofferUpdateService/update", Fault::Reset(), LocalBackend::Always);
+      phone.Launch();
+    }
+    phone.Wait(2);
+    phone.Kill();
+    server->Heal();
+    const int won = meets == InPlay ? 50 : 40;
+    tablet.Launch();
+    tablet.Wait(2);
+    tablet.Quit();
+    for (TestDevice* device : {&phone, &tablet}) {
+      device->Launch();
+      device->Wait(2);
+      EXPECT_EQ(Coins(), before + won) << meets;
+      device->Quit();
+    }
+  }
 }
 
 }  // namespace

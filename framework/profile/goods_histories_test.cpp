@@ -10,6 +10,7 @@
 namespace lumora {
 namespace {
 
+using namespace std::string_literals;
 using Words = std::vector<std::string>;
 
 //   phone, tablet, laptop    who plays from here on
@@ -286,7 +287,8 @@ Words RandomWords(int seed) {
 }
 
 // The server comes back from backups. What was spent since comes back, too, what a device owes then may be lost, and so
-// may what differs between devices. So here the player only wins levels, and rests before he takes another device.
+// may what differs between devices. So here the player only wins levels, and rests before he takes another device,
+// unless the one that meets the backup dies before the server hears of that.
 Words RandomWordsWithBackups(int seed) {
   const Words troubles{"lost", "refused", "away", "tunnel", "closed"},
       deeds{"level", "level", "level", "level", "pause", "kill", "quit", "cut", "deaf", "light", "open"},
@@ -296,10 +298,13 @@ Words RandomWordsWithBackups(int seed) {
   Words words{"phone", "rest", "archive"};  // so the server always knows the player
   while (words.size() < 30) {
     if (dice.NextInt(2)) words.push_back(pick(troubles));
-    words.push_back(pick(names));
+    const std::string name = words.emplace_back(pick(names));
     for (int left = 1 + dice.NextInt(4); left > 0; --left) words.push_back(pick(dice.NextInt(3) ? deeds : troubles));
     words.push_back("rest");
     if (dice.NextInt(2)) words.push_back(pick(fates));
+    if (words.back() == "revert" && dice.NextInt(2))
+      for (const std::string& word : {pick({"away", "closed"}), "kill"s, pick(names), "rest"s, name, "rest"s})
+        words.push_back(word);
   }
   return words;
 }

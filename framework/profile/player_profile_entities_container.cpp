@@ -39,10 +39,10 @@ bool PlayerProfileEntitiesContainer::MergeKnowing(IPlayerProfile& profile, const
     ZemblaLogger::LogError("Invalid player profile");
     return false;
   }
-  const auto& remote = dynamic_cast<const PlayerProfileEntitiesContainer&>(history.lastKnownRemote);
+  const auto& past = dynamic_cast<const PlayerProfileEntitiesContainer&>(history.past);
   const ProfileParts nothing;
   ProfileMerge merge(PlayerProfileEntities, other->PlayerProfileEntities,
-                     history.isOtherItsSuccessor ? remote.PlayerProfileEntities : nothing);
+                     history.isOtherItsSuccessor ? past.PlayerProfileEntities : nothing);
   merge.isTheirsAGuests = !history.isOtherItsSuccessor;
   merge.keepAside = keepAside;
   const bool hasChanged = merge.Run();

@@ -158,10 +158,12 @@ void ApiController::BuildSession() {
   services.LoadRemotePlayerProfile = [&data](auto onSuccess, auto onFail) {
     data.LoadRemotePlayerProfile(onSuccess, [onFail](auto) { onFail(); });
   };
-  services.IsProfileInSync = [&data] { return data.RemoteProfileIsLoaded() && !data.SavingInProcess(); };
   services.SavePlayerProfile = std::bind_front(&PlayerProfileDataController::SavePlayerProfile, &data);
 
   auto& economy = Get<TallyholdController>();
+  services.IsProfileInSync = [&data, &economy] {
+    return data.RemoteProfileIsLoaded() && !data.SavingInProcess() && !economy.HasForgotten();
+  };
   economy.profile = {std::bind_front(&PlayerProfileDataController::SaveWanted, &data),
                      std::bind_front(&PlayerProfileDataController::Awaits, &data),
                      std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data),
@@ -171,7 +173,8 @@ void ApiController::BuildSession() {
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
                   std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
                   std::bind_front(&TallyholdController::Settle, &economy),
-                  std::bind_front(&TallyholdController::KeepForgotten, &economy)});
+                  std::bind_front(&TallyholdController::KeepForgotten, &economy),
+                  std::bind_front(&TallyholdController::HasForgotten, &economy)});
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };

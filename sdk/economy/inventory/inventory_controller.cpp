@@ -37,6 +37,11 @@ void InventoryController::MarkOutdated() {
   Save();
 }
 
+void InventoryController::ExpectOnServer(const Goods& items, const BucketID& bucket) {
+  InventoryExtensions::ApplyGrant(State.ServerInventory, items, bucket);
+  Flush();  // nothing else holds them any more
+}
+
 void InventoryController::ActualizeLocalInventory(InventoryUpdateEventMode mode) {
   localInventory.ActualizeLocalInventory(State.ServerInventory, mode, false);
 }

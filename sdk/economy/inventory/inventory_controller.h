@@ -25,6 +25,7 @@ class InventoryController : public ControllerWithSaveRoutine<InventoryState> {
   const backend::tallyhold::UserInventory& ServerInventory() const { return State.ServerInventory; }
   bool IsOutdated() const { return State.IsOutdated; }
   void MarkOutdated();
+  void ExpectOnServer(const Goods& items, const BucketID& bucket);  // though it has told that it lacks them
   QVUserInventory GetUserInventory() const { return QVUserInventory(localInventory.GetUserInventory()); }
 
   // Takes the inventory that an answer has brought. A request calls this before it tells the queue of its success.

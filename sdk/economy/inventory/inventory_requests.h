@@ -32,6 +32,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
+  static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile

@@ -92,8 +92,9 @@ void TallyholdController::TakeAll(const Served& served) {
 //
 //   another copy awaits it                                it stays
 //   another copy has settled it                           it goes
-//   it pays for something that the profile counts         it stays, and nothing else pays for that
-//   it was to come back where copies have met before      it goes, and is reckoned anew
+//   it pays for something that the profile counts         it stays; what others have paid for that comes back
+//   it was to come back where copies have met before,
+//   or to a server that had forgotten it                  it goes, and is reckoned anew
 //   it belongs to nothing that a profile counts           it stays
 //   it is not due, as when another copy counts the same   it goes
 //   none of these                                         it stays
@@ -107,6 +108,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
   for (const auto& copy : servers) reckon(copy->Costs(), 1);
   reckon(costs, -1);
 
+  std::vector<std::shared_ptr<GrantItemsRequest>> stillForgotten;
   const auto mustGo = [&](const Request& request) {
     auto* const change = dynamic_cast<InventoryChangeRequest*>(request.get());
     if (!change || change->IsCurrentRequest()) return false;
@@ -122,12 +124,18 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
       return false;
     }
     if (change->Claim == InventoryChangeRequest::GivenBack) return true;
+    if (change->Claim == InventoryChangeRequest::BroughtBack) {
+      if (const auto grant = std::dynamic_pointer_cast<GrantItemsRequest>(request)) stillForgotten.push_back(grant);
+      return true;
+    }
     if (change->Claim.empty()) return false;
     return !std::ranges::all_of(servers, [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); });
   };
   TallyholdRequests queue = State.RequestsQueue;  // which stays whole if the profile throws
   const size_t dropped = std::erase_if(queue, mustGo);
   State.RequestsQueue = std::move(queue);
+  for (const auto& grant : stillForgotten) inventoryController->ExpectOnServer(grant->Items, grant->Bucket);
+  if (!stillForgotten.empty()) KeepForgotten();
 
   InventoryExtensions::Goods items;
   for (const auto& [item, amount] : comesBack)
@@ -173,7 +181,8 @@ auto TallyholdController::MissingIn(const backend::tallyhold::UserInventory& ser
 
 void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& served) {
   auto& data = sdk.Get<PlayerProfileDataController>();
-  for (const auto& bucket : MissingIn(served)) GiveBack(bucket.Goods, bucket.Id, *data.PlayerProfile());
+  for (const auto& bucket : MissingIn(served))
+    GiveBack(bucket.Goods, bucket.Id, *data.PlayerProfile(), InventoryChangeRequest::BroughtBack);
   State.HasServerForgotten = false;
   Save();
   data.SavePlayerProfile(true);

@@ -39,6 +39,7 @@ class TallyholdController final : public TallyholdQueue,
   // The player's profile is to take the place of those that the server holds, which are news to this device. What waits
   // here and they have not heard of stays only if it is still due; and what they have paid in vain comes back.
   void Settle(IPlayerProfile& profile, const IPlayerProfile::Copies& servers);
+  bool HasForgotten() const { return State.HasServerForgotten; }
   void KeepForgotten();  // what the server has lost with its profile; it comes back once that has been settled
 
   // --- the inventory
@@ -84,7 +85,7 @@ class TallyholdController final : public TallyholdQueue,
   void TakeAll(const Served& served) override;
   void TakeGoods(const Served& served);  // after its payments, whose goods it holds
   void GiveBack(const std::vector<backend::tallyhold::ItemUnit>& items, const backend::tallyhold::BucketID& bucket,
-                IPlayerProfile& profile, const char* claim = "");
+                IPlayerProfile& profile, const char* claim);
   using Buckets = std::vector<backend::tallyhold::Bucket>;
   Buckets MissingIn(const backend::tallyhold::UserInventory& served) const;  // of what the server is known to have
   void BringBackForgotten(const backend::tallyhold::UserInventory& served);

@@ -111,14 +111,14 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (!TellsInventory(*request)) return Send(request);
       // If the server has come back from an older backup, that would hide what is to be brought back.
       patience = 2;
-      return profile.Confirm([this, request] { Send(request); },
-                             [this, request](std::exception_ptr failure) {
-                               if (!State.HasServerForgotten) return Send(request);
-                               patience.reset();
-                               request->SetAsProcessing(false);
-                               if (request->IsFailFast()) LetWait(request, failure);
-                               TryAgainLater(failure);
-                             });
+      const auto goOn = [this, request](std::exception_ptr failure) {
+        if (!State.HasServerForgotten) return Send(request);
+        patience.reset();
+        request->SetAsProcessing(false);
+        if (request->IsFailFast()) LetWait(request, failure);
+        TryAgainLater(failure);
+      };
+      return profile.Confirm([goOn] { goOn(std::make_exception_ptr(UserDataNotSyncedException())); }, goOn);
   }
 }
 

@@ -21,8 +21,8 @@ class IPlayerProfile : public Described {
  public:
   // What is known of the past of two copies.
   struct History {
-    IPlayerProfile& lastKnownRemote;  // what the backend held when this device last saw it
-    bool isOtherItsSuccessor;         // false for the profile of an earlier identity
+    IPlayerProfile& past;      // what both come from
+    bool isOtherItsSuccessor;  // false for the profile of an earlier identity
   };
 
   virtual std::shared_ptr<IPlayerProfile> New() const = 0;  // of the same class, for a player who has just begun

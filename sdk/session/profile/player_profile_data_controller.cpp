@@ -170,7 +170,8 @@ void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataStat
     profileForSaving = std::move(toSave);
     return;
   }
-  if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();  // the backend has moved on
+  if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();      // the backend has moved on
+  if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
   hasFailed = false;
   const auto changes = std::make_shared<const Json>(ChangesIn(*toSave.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();

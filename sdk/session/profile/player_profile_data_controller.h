@@ -38,6 +38,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
     std::function<bool(const PreparedState& profile)> SaveTogetherWith;
     std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
+    std::function<bool()> AreForgotten;   // and it is not known yet which
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
   bool SaveWanted();                   // now, to the disk; false when that fails

@@ -113,7 +113,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   CompleteLoad(load);
 }
 
-// Whether it would change a profile that the game goes on with as it is.
+// Whether it is news to a game that goes on with its profile as it is.
 bool PlayerProfileDataController::MustWait(const Answer& answer) {
   if (!sdk.isLoginCompleted || playerProfile->ChangesInPlay()) return false;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous)
