@@ -23,6 +23,7 @@ int64_t InCalendar(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, MaxTick
 int16_t LocalOffsetMinutes(int64_t utcTicks) {
   const time_t seconds = FloorDivide(utcTicks - UnixEpoch, TicksPerSecond);
   tm local{};
+  tzset();  // the player may have travelled, which the next line would not notice
   localtime_r(&seconds, &local);
   return static_cast<int16_t>(std::clamp<long>(local.tm_gmtoff / 60, -14 * 60, 14 * 60));
 }

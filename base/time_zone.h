@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdlib>
-#include <ctime>
 #include <string>
 
 namespace lumora {
@@ -13,10 +12,7 @@ class TimeZone {
   TimeZone(const TimeZone&) = delete;
 
  private:
-  static void MoveTo(const std::string& name) {
-    setenv("TZ", name.c_str(), 1);
-    tzset();
-  }
+  static void MoveTo(const std::string& name) { setenv("TZ", name.c_str(), 1); }
 
   const std::string before;
 };

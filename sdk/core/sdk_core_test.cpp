@@ -54,6 +54,19 @@ TEST_F(SdkCore, TellsTheServersTimeAndTurnsToTheNextHostAfterAFailure) {
   }
 }
 
+TEST_F(SdkCore, AsksAgainForATimeThatItHasOversleptMeanwhile) {
+  LocalBackend server({});
+  TestDevice phone(server.Address());
+  phone.Start();
+  bool isTold = false;
+  QVTime::GetServerTime(5, [&](DateTime) { isTold = true; }, {});
+  phone.Use().Settle();  // the answer is there, but the game has not looked yet
+  server.MoveClock(8h);
+  phone.ShiftClock(8h);
+  EXPECT_TRUE(phone.Until([&] { return isTold; }));
+  EXPECT_LT(std::chrono::abs(QVTime::ReliableUtcNow() - server.Now()), 20s);
+}
+
 TEST_F(SdkCore, LetsTestersSwitchTheCorrectionOff) {
   TestDevice phone;
   phone.Open();

@@ -14,7 +14,10 @@ void TimeController::GetServerTime(std::function<void(DateTime)> onSuccess, OnFa
   const backend::ClientTransportContext context(backend::ClientTransportContext::AuthMethod::NoAuth, true, false,
                                                 timeout);
   clients[currentClientIndex].Time(
-      [this, onSuccess](const backend::appstatus::TimeResponse& answer) {
+      [=, this, asked = sdk.device.utcNow()](const backend::appstatus::TimeResponse& answer) {
+        // Where the device has slept meanwhile, this is no longer the time.
+        if (std::chrono::abs(sdk.device.utcNow() - asked) > std::chrono::minutes(1))
+          return GetServerTime(onSuccess, onFail, timeout);
         sdk.clock.SetServerTime(answer.ServiceTime);
         if (onSuccess) onSuccess(answer.ServiceTime.ToUtc());
       },
