@@ -10,7 +10,6 @@ void ShopView::Describe(Fields& fields) {
   Popup::Describe(fields);
   fields("groupContainer", groupContainer);
   fields("spinnerContainer", spinnerContainer);
-  fields("secondTapGuard", secondTapGuard);
 }
 
 void ShopView::Inject(Injector& needs) {
@@ -28,21 +27,6 @@ void ShopView::Start() {
   if (spinnerContainer) return;
   ZemblaLogger::LogError("spinnerContainer == null, please assign property for the ShopView in editor");
   spinnerContainer = Owner();
-}
-
-// Whoever taps twice on what was there before buys nothing.
-void ShopView::GuardFromSecondTap() {
-  if (!secondTapGuard) return;
-  secondTapGuard->SetActive(true);
-  constexpr double Moment = 0.4;
-  GetWorld().Use<Tweens>().Call(Moment, [this] { secondTapGuard->SetActive(false); }).LivesWith(*this).Unscaled();
-}
-void ShopView::Created() {
-  Keep(OnChildClosed.On([this](BasePopup&) { GuardFromSecondTap(); }));
-}
-void ShopView::Open() {
-  Popup::Open();
-  GuardFromSecondTap();
 }
 
 // --- the spinner

@@ -13,14 +13,11 @@ class ShopView final : public Popup<"ShopView", std::shared_ptr<ShopOpenDataScri
  public:
   void Describe(Fields& fields) override;
   void Inject(Injector& needs) override;
-  void Created() override;
   void Start() override;
   void Enabled() override;
   void Disabled() override;
-  void Open() override;
 
  private:
-  void GuardFromSecondTap();
   void ShowSpinner();
   void HideSpinner();
 
@@ -28,7 +25,7 @@ class ShopView final : public Popup<"ShopView", std::shared_ptr<ShopOpenDataScri
   std::shared_ptr<IShopViewManager> shopViewManager;
   std::shared_ptr<ShopTemplates> templates;
   std::shared_ptr<SignalBus> signalBus;
-  Ref<Object> groupContainer, secondTapGuard, spinnerContainer, spinner;
+  Ref<Object> groupContainer, spinnerContainer, spinner;
   std::vector<Subscription> purchases;
   Offer payment;  // that the spinner waits for; null while items are traded, which takes no time
 };

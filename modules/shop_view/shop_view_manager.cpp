@@ -13,6 +13,7 @@ void ShopViewManager::Inject(Injector& needs) {
   needs(templates);
   needs(shopManager);
   needs.All(offerProviders);
+  needs(popupViewManager);
   popups.Inject(needs);
 }
 
@@ -67,16 +68,19 @@ void ShopViewManager::AddSections(IGroupView& view, const std::string& groupId) 
   }
 }
 
-// --- how it went: whoever buys waits for it
+// --- how it went
+
+// Whoever waits stands before the window in which he has bought. To anybody else the answer comes unasked.
+bool ShopViewManager::IsAwaited() const { return popupViewManager->IsPopups(); }
 
 void ShopViewManager::OnPurchaseSuccess(const Offer& offer) {
-  popups.Open<LumoraShopPurchaseSuccess>({nullptr, offer}, {.IsAnswer = true});
+  popups.Open<LumoraShopPurchaseSuccess>({nullptr, offer}, {.IsAnswer = IsAwaited()});
 }
 
 void ShopViewManager::OnPurchaseFail(const OnPurchaseFailSignal& failure) {
   popups.OpenAs<LumoraShopPurchaseFail>(
       PriceInItems(*failure.PurchasedOffer) ? "ShopNotEnoughCurrency" : "ShopPurchaseFail",
-      {failure.Error, failure.PurchasedOffer}, {.IsAnswer = true});
+      {failure.Error, failure.PurchasedOffer}, {.IsAnswer = IsAwaited()});
 }
 
 }  // namespace lumora

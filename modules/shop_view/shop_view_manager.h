@@ -1,4 +1,5 @@
 #pragma once
+#include "framework/contracts/popups.h"
 #include "framework/contracts/services.h"
 #include "framework/contracts/shop.h"
 #include "framework/popups/popup.h"
@@ -19,12 +20,14 @@ class ShopViewManager : public IShopViewManager {
  private:
   Object* MakeGroup(const GroupConfigEntity& group);
   void AddSections(IGroupView& view, const std::string& groupId);
+  bool IsAwaited() const;
 
   std::shared_ptr<Container> container;
   std::shared_ptr<IRepository<GroupConfigEntity>> groups;
   std::shared_ptr<ShopTemplates> templates;
   std::shared_ptr<IShopManager> shopManager;
   std::vector<std::shared_ptr<IOfferProviderViewManager>> offerProviders;
+  std::shared_ptr<IPopupViewManager> popupViewManager;
   PopupOpener popups;
 };
 

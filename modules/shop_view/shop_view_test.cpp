@@ -231,6 +231,15 @@ TEST_F(Shop, TellsHowAPurchaseEnded) {
               ElementsAre("ShopPurchaseSuccess", "ShopPurchaseSuccess", "ShopPurchaseFail", "ShopNotEnoughCurrency"));
 }
 
+TEST_F(Shop, OnlyWhoWaitsForAnAnswerNeedsNoTimeToLookAtIt) {
+  Open(ShopConfig({}));
+  for (const bool isOpen : {true, false}) {
+    popups->isOpen = isOpen;
+    game->Fire(OnHardCurrencyPurchaseSuccessSignal{{std::make_shared<OfferConfigEntity>()}});
+    EXPECT_EQ(popups->opened.back()->IsAnswer, isOpen);
+  }
+}
+
 TEST_F(Shop, AWindowThatIsKeptShowsEachGroupOnce) {
   Open(ShopConfig({"a/2/card/5"}));
   ShopView& view = *Instantiate(game->project, *game->world.Use<Assets>().Load<Template>("Window")).Get<ShopView>();

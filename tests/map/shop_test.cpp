@@ -26,7 +26,7 @@ class ShopOnTheMap : public OnMapTest {
   int Crystals() { return Get<IInventoryManager>()->AmountOf(QVInventoryItemsGenerated::Crystal_Id); }
 };
 
-TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndNothingWhenItClosesAPopup) {
+TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndTheNextBuysAsSoonAsTheThanksAreGone) {
   const int before = Crystals();
   TouchPriceOf15();
   TouchPriceOf15();
@@ -34,10 +34,6 @@ TEST_F(ShopOnTheMap, ADoubleTapBuysOnceAndNothingWhenItClosesAPopup) {
   player->Tap("Lovely!");
   const auto popups = Get<IPopupViewManager>();
   player->Until([&] { return popups->CurrentOpenedPopup()->Parent() ? "the thanks are still there" : ""; });
-  TouchPriceOf15();
-  player->Wait(0.5);
-  EXPECT_TRUE(player->IsInFront("ShopView"));
-  EXPECT_EQ(Crystals(), before - 15);
   TouchPriceOf15();
   EXPECT_EQ(Crystals(), before - 30);
 }
