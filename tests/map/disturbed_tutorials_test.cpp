@@ -207,6 +207,25 @@ TEST_F(DisturbedTutorials, NeverLockThePlayerIn) {
     if (!HasFatalFailure()) DisturbEachStepOf(id);
 }
 
+TEST_F(DisturbedTutorials, LetNobodyDragTheMapByTheirWordsUnlessTheyAskForIt) {
+  Start();
+  const auto dragged = [this](const std::string& id) {
+    Tutorials().ClearTutorialProgress(id);
+    Tutorials().TryToShowTutorial(id);
+    onMap->SeeGuide();
+    player->Wait(2);
+    const Object& eye = Camera::Main(game->world)->Owner();
+    const Vec3 before = eye.Position();
+    const Vec2 words = Player::MiddleOf(*game->world.First<MapTutorialSpeech>()->Owner().FindChild("Bubble"));
+    player->Drag(words, words - Vec2(200, 0));
+    const float way = (eye.Position() - before).Length();
+    CompleteAll();
+    return way;
+  };
+  EXPECT_LT(dragged("Region_01_Tutorial_01"), 0.01f);
+  EXPECT_GT(dragged("Region_01_Tutorial_04"), 1);
+}
+
 TEST_F(DisturbedTutorials, WaitUntilALookIsChosen) {
   Start();
   const std::string type = UpgradeObjectProcessData::ExecutorType;
