@@ -26,6 +26,7 @@
 #include "puzzle/view/pre_game_boosters.h"
 #include "puzzle/view/replays/match3_player.h"
 #include "puzzle/view/replays/replay_controller.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 namespace {
@@ -205,8 +206,18 @@ void Match3Controller::Destroyed() {
 void Match3Controller::Quit() {
   if (replayController && replayController->GetState() == ReplayController::State::Recording)
     replayController->SaveCurrentReplay();
-  if (levelManager && signalBus && IsBeingWon())
-    CompleteLevel(*levelManager, *signalBus, {level->LevelNumber, levelConfig, -1, -1});
+  KeepWin();
+}
+
+// A phone may end the game at any time from then on.
+void Match3Controller::Focus(bool isInFront) {
+  if (!isInFront) KeepWin();
+}
+
+void Match3Controller::KeepWin() {
+  if (wonAhead || !levelManager || !signalBus || !IsBeingWon()) return;
+  signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
+  wonAhead = CompleteLevel(*levelManager, *signalBus, {level->LevelNumber, levelConfig, -1, -1});
 }
 
 void Match3Controller::ReportMissingFieldMediator() const {

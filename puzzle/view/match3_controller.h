@@ -1,9 +1,11 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/objects/object.h"
+#include "framework/contracts/inventory.h"
 #include "framework/popups/popup.h"
 #include "puzzle/core/core.h"
 #include "puzzle/level/logers.h"
@@ -65,6 +67,8 @@ class Match3Controller final : public CoreKeeper {
   // The player's last move wins the level, though its chain still runs. It is played ahead, which takes some
   // milliseconds.
   bool IsBeingWon();
+  // What he has won if he put the game away in such a chain. It is his already.
+  const std::optional<Items>& WonAhead() const { return wonAhead; }
   bool IsRecordPlaying() const;
   bool ReplayGoesOn();  // it has a further action, and the level can take it
 
@@ -89,6 +93,7 @@ class Match3Controller final : public CoreKeeper {
   void Update() override;
   void LateUpdate() override;
   void Destroyed() override;
+  void Focus(bool isInFront) override;
   void Quit() override;
 
  private:
@@ -98,6 +103,7 @@ class Match3Controller final : public CoreKeeper {
   int NumberOnLabel() const;
   void ChooseSeed();
   void ReportMissingFieldMediator() const;
+  void KeepWin();
   bool ComesTooLate(const puzzle::IAction& action);
   void OnActionApplied(const std::shared_ptr<puzzle::IAction>& action);
   void PlayAnimations(const puzzle::GameBoardResults* results);
@@ -132,6 +138,7 @@ class Match3Controller final : public CoreKeeper {
   puzzle::Match3Core core;
   std::shared_ptr<puzzle::Match3Level> level;
   std::shared_ptr<ReplayController> replayController;
+  std::optional<Items> wonAhead;
   Ref<FPSCounter> fpsCounter;
   Subscription actions;
 

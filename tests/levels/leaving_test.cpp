@@ -42,6 +42,25 @@ TEST_F(LeavingInAChain, WhoClosesTheWindowKeepsWhatHisLastMoveWins) {
   EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
 }
 
+// A phone may end the game from then on.
+TEST_F(LeavingInAChain, WhoPutsTheGameAwayKeepsWhatHisLastMoveWins) {
+  MakeMoves();
+  game->world.SetFocus(false);
+  Kill();
+  Launch();
+  Player(*game).See("Let's go!");
+  EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+}
+
+TEST_F(LeavingInAChain, WhoComesBackIsPaidOnce) {
+  MakeMoves();
+  int wins = 0;
+  const Subscription listening = Get<SignalBus>()->On<OnLevelCompletedSignal>([&](const auto&) { ++wins; });
+  for (const bool isInFront : {false, true, false, true}) game->world.SetFocus(isInFront);
+  player->SeePopup("WinPopup");
+  EXPECT_EQ(wins, 1);
+}
+
 // The last move leaves none on this small board, so the pieces are still shuffled.
 TEST(LeavingInAShuffle, PaysTheWinOnce) {
   const TestFolder folder;

@@ -9,6 +9,7 @@
 #include "framework/progress/complete_level.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/core/board/level.h"
+#include "puzzle/view/match3_controller.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
@@ -159,6 +160,10 @@ ZudaDerWinPopupViewEntity PlayVictoryAnimation::Win(World& world, const puzzle::
   }
   if (!levelManager || !signalBus) return entity;
   signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
+  if (const Match3Controller* const board = Match3Controller::Find(world); board && board->WonAhead()) {
+    entity.Won = *board->WonAhead();
+    return entity;
+  }
   const auto& level = popups.level;
   entity.Won = CompleteLevel(*levelManager, *signalBus,
                              {level ? level->Match3Level->LevelNumber : 0, level, static_cast<float>(entity.MinimumFPS),
