@@ -61,6 +61,11 @@ void MissionRewardsFlowManager::GrantRewardAndStartCanvasFlow(const Grant& grant
   if (grant.Repeatable && !picked) received->ProcessedRewards[grant.RewardId].BeginAgain();
   GrantedRewardInfo& info = received->ProcessedRewards[grant.RewardId];
   if (info.ItemsGranted) return Call(onEnd);
+  // Another version of the game may have drawn what this one lacks, or found nothing to draw from.
+  if (picked && (picked->empty() || !std::ranges::all_of(*picked, &PickedReward::IsKnown))) {
+    received->PickedRewards.Remove(grant.RewardId);
+    picked = nullptr;
+  }
 
   // The region is asked every time: it notes what it has given.
   const int seed = SeedTextHash(grant.MapObjectId);
@@ -75,7 +80,7 @@ void MissionRewardsFlowManager::GrantRewardAndStartCanvasFlow(const Grant& grant
     picked = &received->PickedRewards[grant.RewardId];
     for (const auto& reward : rewards) picked->push_back(PickedReward::Of(*reward));
   }
-  if (std::exchange(info.ChestsGranted, true))
+  if (!rewards.empty() && std::exchange(info.ChestsGranted, true))
     std::erase_if(rewards, [](const auto& reward) { return dynamic_cast<ChestRewardResult*>(reward.get()); });
   playerProfileManager->Save();
 

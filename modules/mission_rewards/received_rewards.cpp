@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/objects/value_fields.h"
+#include "sdk/economy/inventory/qv_inventory_items.h"
 
 namespace lumora {
 
@@ -29,6 +30,8 @@ PickedReward PickedReward::Of(const BaseRewardResult& result) {
   }
   return picked;
 }
+
+bool PickedReward::IsKnown() const { return Item.IsEmpty() || QVInventoryItems::TryGetItemById(Item); }
 
 std::shared_ptr<BaseRewardResult> PickedReward::Result() const {
   if (Item != Guid()) return std::make_shared<ItemRewardResult>(Item, Value, Amount);

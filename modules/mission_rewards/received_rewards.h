@@ -11,7 +11,7 @@ namespace lumora {
 // How far a mission's reward has come.
 struct GrantedRewardInfo {
   bool ItemsGranted = false;
-  bool ChestsGranted = false;  // also where there were none
+  bool ChestsGranted = false;  // also where there were none among the rewards
   int EarlierTimes = 0;        // of one that comes again
   void Describe(Fields& fields);
   void BeginAgain() { *this = {.EarlierTimes = EarlierTimes + ChestsGranted}; }
@@ -26,6 +26,7 @@ struct PickedReward {
   void Describe(Fields& fields);
 
   static PickedReward Of(const BaseRewardResult& result);
+  bool IsKnown() const;
   std::shared_ptr<BaseRewardResult> Result() const;
 };
 

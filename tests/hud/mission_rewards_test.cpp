@@ -203,6 +203,22 @@ TEST_F(MissionRewards, StayTheSameAfterAKillAndGiveEachChestOnce) {
   EXPECT_EQ(Owned(Item::Truffle_Id), 0);
 }
 
+// Otherwise the mission could never end.
+TEST_F(MissionRewards, AreDrawnAnewWhereNothingOrAnItemOfAnotherVersionWasDrawn) {
+  Give({[] { return RewardResults{}; }, [] { return RewardResults{Some(Guid::New(), 3)}; },
+        [] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
+  for (int breaks = 0; breaks < 2; ++breaks) {
+    Start();
+    Play("gift");
+    player->Wait(0.2);
+  }
+  Start();
+  EXPECT_FALSE(IsDone("gift"));
+  Play("gift");
+  UntilDone("gift");
+  EXPECT_EQ(Owned(Item::Gear_Id), 3);
+}
+
 TEST_F(MissionRewards, AreGivenOnceWhenTheMissionIsBrokenOffAndPlayedAgain) {
   Give({[] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
   Start();
