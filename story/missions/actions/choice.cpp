@@ -32,7 +32,8 @@ std::vector<std::string>& SubmissionExecutor::CompletedChoices() const {
 void SubmissionExecutor::Execute() {
   SubmissionExecutorData data{actionModel.Question};
   for (const ChoiceEntity& choice : actionModel.Choices) {
-    const bool wasTried = std::ranges::count(CompletedChoices(), choice.ChoiceId) > 0;
+    // The right one must stay open, though an earlier version of the story may have called a wrong one so.
+    const bool wasTried = !choice.IsWin && std::ranges::count(CompletedChoices(), choice.ChoiceId) > 0;
     data.SubmissionStates.push_back({choice.ChoiceId, choice.Description, wasTried, choice.IsWin, choice.Sprite});
   }
   signalBus->Fire(OnExecutorExecuteSignal{TypeName<SubmissionExecutor>(), std::move(data)});

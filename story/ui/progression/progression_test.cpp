@@ -383,6 +383,7 @@ TEST_F(Progression, WrongAnswersAreRememberedUntilTheMissionIsReset) {
   Start("key");
   EXPECT_EQ(Choose("hat"), "");
   Choose("rug");
+  saved.CompletedChoices.push_back("boot");  // by a story that had it among the wrong ones
   Restart();
 
   std::string offered;
