@@ -293,7 +293,7 @@ void ChestsManager::Decline(const Guid& id, const Callback& onProcessed) {
   const auto chest = std::ranges::find(chests, id, &ChestOutsideSlot::Id);
   if (chest == chests.end()) return;
   const std::string chestId = chest->ChestId;
-  Saved().Remove(id);
+  chests.erase(chest);  // it was not opened: whoever has done so on another device keeps what was in it
   profiles->Save();
   Call(onProcessed);
   Tell(chestId, Action::Forfeit);

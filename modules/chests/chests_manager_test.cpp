@@ -194,6 +194,7 @@ TEST_F(Chests, WithoutASlotAreBoughtOrGivenUpOnce) {
   EXPECT_EQ(Told(), "bronze Forfeit ");
   EXPECT_EQ((std::vector{processed, poor, Owned(Item::Crystal_Id), Owned(Item::Star_Id)}), (std::vector{2, 1, 13, 3}));
   EXPECT_FALSE(offerNext(outside[1]));
+  EXPECT_FALSE(profile->GetOrEmpty<ChestsPlayerProfileState>()->WasOpened(outside[1])) << "another device may do so";
 }
 
 TEST_F(Chests, WithoutASlotTakeTheNextThatIsFree) {

@@ -46,7 +46,7 @@ struct ChestsPlayerProfileState : BasePlayerProfile {
   bool DropDoubles(const BasePlayerProfile& other, const IsPaid& isPaidThere) override;
   bool Counts(const std::string& id) const override { return WasOpened(Guid::Parse(id).value_or(Guid())); }
   bool WasOpened(const Guid& id) const;
-  void Remove(const Guid& id);  // it was opened, or given up
+  void Remove(const Guid& id);  // it was opened
 
  private:
   void Seat(ChestInSlot chest);
