@@ -2,6 +2,7 @@
 
 #include "engine/assets/content_check.h"
 #include "engine/services/container.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 namespace {
@@ -66,7 +67,8 @@ void LevelFailedPopupView::RestartLevel() {
   // It owns nothing, as the bus may keep an ended handler for a while.
   const Subscription refused =
       signals->On<OnLevelStartRefusedSignal>([&](auto&) { signals->Fire(ExitOfSimpleLevel(*levels, true)); });
-  BasePopup::Close();  // at once: the field is about to change behind it
+  window->GetOrAdd<CanvasGroup>().interactable = false;  // another finger may be on it, too
+  BasePopup::Close();                                    // at once: the field is about to change behind it
   signals->Fire(request);
 }
 
