@@ -63,6 +63,7 @@ void MissionRewardsFlowManager::GrantRewardAndStartCanvasFlow(const Grant& grant
   if (info.ItemsGranted) return Call(onEnd);
   // Another version of the game may have drawn what this one lacks, or found nothing to draw from.
   if (picked && (picked->empty() || !std::ranges::all_of(*picked, &PickedReward::IsKnown))) {
+    if (std::ranges::all_of(*picked, &std::string::empty, &PickedReward::Chest)) info.ChestsGranted = false;
     received->PickedRewards.Remove(grant.RewardId);
     picked = nullptr;
   }

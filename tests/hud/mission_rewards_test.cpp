@@ -219,6 +219,18 @@ TEST_F(MissionRewards, AreDrawnAnewWhereNothingOrAnItemOfAnotherVersionWasDrawn)
   EXPECT_EQ(Owned(Item::Gear_Id), 3);
 }
 
+TEST_F(MissionRewards, GiveAChestThatTakesThePlaceOfAnUnknownItem) {
+  Give({[] { return RewardResults{Some(Guid::New(), 3)}; }, [] { return RewardResults{Chest("BronzeChest")}; }});
+  Start();
+  Play("gift");
+  player->Wait(0.2);
+  Start();
+  EXPECT_FALSE(IsDone("gift"));
+  Play("gift");
+  UntilDone("gift");
+  EXPECT_THAT(givers.chests, testing::ElementsAre("BronzeChest"));
+}
+
 TEST_F(MissionRewards, AreGivenOnceWhenTheMissionIsBrokenOffAndPlayedAgain) {
   Give({[] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
   Start();
