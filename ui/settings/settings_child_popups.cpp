@@ -1,5 +1,6 @@
 #include "ui/settings/settings_child_popups.h"
 
+#include "base/text.h"
 #include "engine/assets/content_check.h"
 #include "engine/device/device.h"
 #include "engine/objects/template.h"
@@ -72,7 +73,7 @@ void ChangingNamePopupView::Initialized() { userNameInputField->SetText(Data()->
 
 void ChangingNamePopupView::OnChangeName() {
   const std::string& name = userNameInputField->GetText();
-  if (name.empty() || name == Data()->Name) return;  // a guest stays one, whatever that is in his language
+  if (Trim(name).empty() || name == Data()->Name) return;  // a guest stays one, whatever that is in his language
   userNameManager->ChangeName(name);
   Data()->Name = name;
 }

@@ -96,7 +96,7 @@ TEST_F(Settings, OnlyTheAvatarChosenLastIsSelectedAndNothingChangesWithoutSaving
 }
 
 TEST_F(Settings, ANewNameShowsAtOnceAndAnEmptyOneIsIgnored) {
-  for (const auto& [typed, shown] : {std::pair("Ada", "Ada"), std::pair("", "Ada")}) {
+  for (const auto& [typed, shown] : {std::pair("Ada", "Ada"), {"", "Ada"}, {"  ", "Ada"}}) {
     Press("Rename");
     At<InputField>("Field").SetText(typed);
     Front<ChangingNamePopupView>().OnChangeName();
