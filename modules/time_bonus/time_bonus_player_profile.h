@@ -45,8 +45,10 @@ struct TimeBonusPlayerProfile : BasePlayerProfile {
     fields("TimeBonuses", TimeBonuses);
     fields("TimeBonusNotifications", TimeBonusNotifications);
   }
-  // Of each bonus the copy with more claims goes on, and waits from the last claim of both.
-  bool Merge(const BasePlayerProfile& other) override;
+  // Of each bonus the copy goes on that has begun again, or else that with more claims. It waits from the last claim of
+  // both.
+  bool MergeKnowing(const BasePlayerProfile& other, const BasePlayerProfile& lastKnown) override;
+  bool Merge(const BasePlayerProfile& other) override { return MergeKnowing(other, TimeBonusPlayerProfile()); }
 };
 
 }  // namespace lumora
