@@ -132,6 +132,7 @@ void RelicTrailsHudMeterManager::Inject(Injector& needs) {
   HudElement::Inject(needs);
   needs(relicTrails);
   needs(missions);
+  rest.Inject(needs);
 }
 
 void RelicTrailsHudMeterManager::Init() {
@@ -142,7 +143,7 @@ void RelicTrailsHudMeterManager::SetInstantiatedObject(Object& object) {
   HudElement::SetInstantiatedObject(object);
   view = *object.Get<RelicTrailsHudMeterView>();
   following.push_back(view->OnHudMeterClick.On([this] {
-    if (!missions->Running()) relicTrails->OpenMainWindow();
+    if (rest.IsShown() && !missions->Running()) relicTrails->OpenMainWindow();
   }));
   OnDataUpdate(relicTrails->PrepareAndGetSeasonData());
 }

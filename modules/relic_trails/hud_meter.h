@@ -7,6 +7,7 @@
 #include "framework/views/progress_bar.h"
 #include "modules/relic_trails/relic_trails_manager.h"
 #include "ui/hud/hud_element.h"
+#include "ui/hud/map_rest.h"
 
 namespace lumora {
 
@@ -64,7 +65,8 @@ class RelicTrailsHudMeterView final : public Component {
   int currentCoinsToSet = 0;
 };
 
-// Puts the meter on the HUD and tells it of the season. A tap opens the main window, but not during a mission.
+// Puts the meter on the HUD and tells it of the season. A tap opens the main window, but not during a mission, nor while
+// the meter only shows where rewards fly to.
 class RelicTrailsHudMeterManager : public HudElement {
  public:
   RelicTrailsHudMeterManager() : HudElement("Panel/top_panel/resources/LayoutGroup", "RelicTrail_HudMeter") {}
@@ -77,6 +79,7 @@ class RelicTrailsHudMeterManager : public HudElement {
 
   std::shared_ptr<RelicTrailsManager> relicTrails;
   std::shared_ptr<IMissions> missions;
+  MapRest rest;
   Ref<RelicTrailsHudMeterView> view;
   std::vector<Subscription> following;
 };
