@@ -5,8 +5,11 @@
 #include "engine/assets/content_check.h"
 #include "engine/device/input.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/canvas.h"
 #include "engine/widgets/image.h"
+#include "engine/widgets/pointer.h"
 #include "engine/widgets/text.h"
+#include "framework/contracts/popups.h"
 #include "framework/views/ui_utils.h"
 #include "story/ui/dialog/character_slots.h"
 #include "story/ui/panels/screen_effects.h"
@@ -191,7 +194,9 @@ void DialogView::SetWaitingForTap(bool waits) {
 
 bool DialogView::IsSkipTap() const {
   return !LockInput && std::ranges::any_of(GetWorld().Use<Input>().Touches(), [this](const Touch& touch) {
-    return touch.phase == TouchPhase::Began && !UIUtils::IsOnTestersWindow(GetWorld(), touch.position);
+    if (touch.phase != TouchPhase::Began || UIUtils::IsOnTestersWindow(GetWorld(), touch.position)) return false;
+    const auto hits = GetWorld().Use<Ui>().HitsAt(touch.position);
+    return hits.empty() || !hits.front().object->InParents<BasePopup>();  // it lies over the words
   });
 }
 
