@@ -65,8 +65,8 @@ class RelicTrailsHudMeterView final : public Component {
   int currentCoinsToSet = 0;
 };
 
-// Puts the meter on the HUD and tells it of the season. A tap opens the main window, but not during a mission, nor while
-// the meter only shows where rewards fly to.
+// Puts the meter on the HUD and tells it of the season. A tap opens the main window, but not during a mission, nor
+// while the meter only shows where rewards fly to.
 class RelicTrailsHudMeterManager : public HudElement {
  public:
   RelicTrailsHudMeterManager() : HudElement("Panel/top_panel/resources/LayoutGroup", "RelicTrail_HudMeter") {}

@@ -304,6 +304,23 @@ TEST_F(TimeBonus, HasItsIconAgainWhenANewDayBeginsInAnOpenGame) {
   EXPECT_FALSE(project.Get<IMapIconsManager>()->IsIconExists(configured->config->IconId())) << "he was quicker";
 }
 
+// Otherwise the last gift of the round would come once more.
+TEST(TimeBonusOfTwoDevices, GoesOnWhereItHasBegunAgain) {
+  const auto copy = [](int claims, DateTime start) {
+    TimeBonusPlayerProfile profile;
+    profile.TimeBonuses = {{.ConfigId = "daily", .CurrentClaims = claims, .TimeBonusStartTime = start}};
+    return profile;
+  };
+  const DateTime monday(2026, 1, 5), next(2026, 1, 12);
+  const auto known = copy(5, monday), later = copy(6, monday), again = copy(0, next);
+  for (const bool isHere : {true, false}) {
+    auto own = isHere ? again : later;
+    own.MergeKnowing(isHere ? later : again, known);
+    EXPECT_EQ(own.TimeBonuses[0].CurrentClaims, 0);
+    EXPECT_EQ(own.TimeBonuses[0].TimeBonusStartTime, next);
+  }
+}
+
 TEST(TimeBonusConfig, ARoundLeavesOutAPoolThatIsNeverPaid) {
   TimeBonusConfigEntity bonus;
   bonus.ConfigType = TimeBonusType::Sequential;
