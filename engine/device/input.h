@@ -47,7 +47,7 @@ class Input {
   const std::string& Typed() const { return typed; }                       // text entered in this frame, UTF-8
 
   // --- what happens; shows in the next frame. Back ends and tests call these in the order of events. A tap that begins
-  // and ends between two frames still shows as two frames.
+  // and ends between two frames still shows as two frames. So taps may have to wait; after half a second they are lost.
   void MovePointer(Vec2 position);  // the mouse
   void Press(PointerButton button = PointerButton::Primary);
   void Release(PointerButton button = PointerButton::Primary);

@@ -36,7 +36,7 @@ void TouchHistory::Look() {
 
 int TouchHistory::CountTap(Vec2 position) const {
   const float reach = InchesBetweenTaps * Device::Current().screenDensity;
-  for (const Trace& trace : traces)
+  for (const Trace& trace : traces)  // whoever still touches has been seen in this frame
     if (trace.seenAt < world.clock.seen && (trace.position - position).Length() <= reach) return trace.tapCount + 1;
   return 1;
 }

@@ -21,7 +21,7 @@ class TouchHistory {
     int finger;
     Vec2 position;  // where it was put down
     int tapCount;
-    double changedAt, seenAt;  // by Clock::seen
+    double changedAt, seenAt;  // by Clock::seen: when it was put down or moved, and when it last touched
   };
   void Look();
   int CountTap(Vec2 position) const;

@@ -30,7 +30,7 @@ namespace lumora {
 struct Clock {
   double now = 0;    // scaled game time since the start
   double real = 0;   // unscaled time since the start
-  double seen = 0;   // likewise, but a frame that takes long counts as World::LongestStep: it shows only behind that
+  double seen = 0;   // likewise, but a frame counts for World::LongestStep at most: while it hangs, nobody sees more
   double delta = 0;  // scaled length of this frame, at most World::LongestStep
   double realDelta = 0;
   long frame = 0;  // counts up when a frame ends

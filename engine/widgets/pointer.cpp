@@ -157,7 +157,7 @@ bool Ui::Aim(Pointer& pointer) const {
   return !hits.empty();
 }
 
-// By its id: whoever hears of a tap there, or else what is hit; 0: nothing of the user interface.
+// The id of the object that hears of a tap there, or else of the one that is hit; 0: there is none.
 int Ui::MeantAt(Vec2 position) const {
   const std::vector<UiHit> hits = HitsAt(position);
   Object* const object = hits.empty() ? nullptr : hits[0].object;

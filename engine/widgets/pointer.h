@@ -80,7 +80,7 @@ class Ui {
   // himself what a finger has tapped lets it hear within Answer.
   bool IsAnswering() const { return isAnswering; }
   void Answer(const std::function<void()>& tap);
-  // For what a tap leads to in the end: done later, it is part of the answer, too.
+  // Wraps work for later. If a tap has led to it, IsAnswering() is true for it, too.
   std::function<void()> Later(std::function<void()> work);
 
   std::shared_ptr<Font> defaultFont;  // of texts that name none
@@ -97,7 +97,7 @@ class Ui {
   struct QuickTap {
     Vec2 place;
     int met = 0;       // see MeantAt
-    double at = -1e9;  // by Clock::seen, when somebody has heard of it
+    double at = -1e9;  // by Clock::seen: when it was lifted, or put down if nobody has heard of it
   };
   void HandleInput();
   bool Aim(Pointer& pointer) const;

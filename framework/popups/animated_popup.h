@@ -16,8 +16,8 @@ class AnimatedPopup : public BasePopup {
   void Describe(Fields& fields) override;
   void Open() override;
   void Close() override;
-  // As a tap beside it does. It stays open, out of sight, if its template binds to OnHide what then becomes of it; any
-  // other closes.
+  // What a tap beside it calls. The popup closes, unless its template binds something to OnHide: then that decides what
+  // becomes of it, and it stays open, out of sight.
   void Hide() override;
   // Something has to call Close. A popup that the player leaves in another way asks for that instead.
   void CheckContent(ContentCheck& check) const override;

@@ -35,8 +35,8 @@ struct ClaimsPlayerProfile : BasePlayerProfile {
   OrderedMap<std::string, int> Stamps;  // how many each run has given, as far as this copy has heard; old ones go
   std::vector<std::string> Awaited;     // those whose goods have not arrived yet
   std::vector<std::string> Own;         // those of them that wait on this device
-  // Up to which number of each run the goods have arrived. Older versions of the game keep this, but not what is
-  // awaited. The oldest stamped in the device's name.
+  // The number of each run's latest stamp whose goods have arrived; earlier ones may still be awaited. Older versions
+  // of the game keep this, but not what is awaited. The oldest stamped in the device's name.
   OrderedMap<std::string, int> Arrived;
   // The names of what no other part counts one by one, such as the gifts of each day. Old ones are forgotten: whoever
   // comes back with one after so long keeps what he has got for it.
@@ -71,8 +71,8 @@ struct RecentClaim : ClaimOf<ClaimsPlayerProfile> {
   }
 };
 
-// Likewise, for what comes again under the same name. Devices that have not heard of each other name theirs alike: by
-// which time it is.
+// Likewise, for what comes again under the same name: the second time is "name 2". So devices that have not heard of
+// each other name the same time alike.
 struct RepeatedClaim : RecentClaim {
   RepeatedClaim(IPlayerProfileManager& profiles, const std::string& name)
       : RecentClaim(profiles, profiles.GetOrEmpty<ClaimsPlayerProfile>()->NextOf(name)) {}

@@ -18,7 +18,8 @@ class InteractionSettingsComponent final : public Component {
 };
 
 struct UIUtils {
-  // Whether a pointer or a finger is over the user interface; with `checkSettings` only where that blocks.
+  // Whether a pointer or a finger is over the user interface; with `checkSettings` only where the topmost part of it
+  // blocks.
   static bool IsPointerOverUIObject(World& world, bool checkSettings = false);
   static bool IsInteractionBlocked(World& world, bool checkSettings);
   // Whether a window of the testers is in front there, whose canvases sort from 30000 on: such a touch is not meant for

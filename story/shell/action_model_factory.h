@@ -15,7 +15,7 @@ class ActionModelFactory {
   // With its needs filled. Null, and a line in the log, for a kind that has none.
   std::shared_ptr<BaseExecutor> Create(const BaseActionModel& model, const std::shared_ptr<IStoryService>& service,
                                        TriggeredBy source) const;
-  static std::vector<ActionInstanceData> Kinds();  // also those without an executor
+  static std::vector<ActionInstanceData> Kinds();  // also the one that waits, which has no executor
 
  private:
   std::shared_ptr<Container> container;

@@ -46,7 +46,7 @@ Plays Play(const Json& source, int count, Tapper choose = Attentive) {
 }
 
 // How many of a hundred games are to be won: nearly all at first, then in waves. Each fifth level is a hard one, and
-// behind it comes a rest.
+// behind it comes a rest. content/README.md has the same table.
 struct Wave {
   double fewest, most;
   double mostByChance = 100;  // with random taps

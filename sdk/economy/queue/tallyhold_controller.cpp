@@ -88,7 +88,8 @@ void TallyholdController::TakeAll(const Served& served) {
   TakeGoods(served);
 }
 
-// What becomes of a change that waits here? The first line that fits decides.
+// What becomes of a change that waits here? One that is being sent, or bears no stamp, stays. For the others the first
+// line that fits decides.
 //
 //   another copy awaits it                                it stays
 //   another copy has settled it                           it goes

@@ -45,7 +45,7 @@ class TallyholdQueueRequestBase : public Described {
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
-  // The queue's file may be older than the profile's, such as its backup. True when that knows what came of this.
+  // True when the profile knows that nothing of it is left to do: the queue's file may be older, such as its backup.
   virtual bool IsDone(SdkRuntime&) const { return false; }
   // It may have waited for long. True when the queue's file must be written anew.
   virtual bool Renew(SdkRuntime&) { return false; }

@@ -37,7 +37,8 @@ class IPlayerProfile : public Described {
   virtual std::string Stamp() { return {}; }
   virtual std::string Renew(const std::string& /*stamp*/) { return {}; }  // a new one, for what waits under this one
   virtual StampState StateOf(const std::string& /*stamp*/) { return StampState::Awaited; }
-  virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }  // and awaits nothing that has arrived there
+  // Whether this copy bears all stamps of the other, and awaits nothing that has arrived there.
+  virtual bool BearsAllOf(IPlayerProfile& /*other*/) { return true; }
   // Of all that this device has stamped only this waits here. True when that is new.
   virtual bool NoteArrival(const std::vector<std::string>& /*waiting*/) { return false; }
   virtual bool AwaitsOthers() { return false; }  // another device may be sending goods just now
