@@ -58,11 +58,13 @@ TEST_F(SdkCore, AsksAgainForATimeThatItHasOversleptMeanwhile) {
   LocalBackend server({});
   TestDevice phone(server.Address());
   phone.Start();
+  const auto wake = HoldAnswers(phone.Use(), "time");
   bool isTold = false;
   QVTime::GetServerTime(5, [&](DateTime) { isTold = true; }, {});
-  phone.Use().Settle();  // the answer is there, but the game has not looked yet
+  while (server.Calls("time").empty()) phone.Step();
   server.MoveClock(8h);
   phone.ShiftClock(8h);
+  wake();
   EXPECT_TRUE(phone.Until([&] { return isTold; }));
   EXPECT_LT(std::chrono::abs(QVTime::ReliableUtcNow() - server.Now()), 20s);
 }
