@@ -206,7 +206,9 @@ TEST_F(MissionRewards, StayTheSameAfterAKillAndGiveEachChestOnce) {
 // Otherwise the mission could never end.
 TEST_F(MissionRewards, AreDrawnAnewWhereNothingOrAnItemOfAnotherVersionWasDrawn) {
   Give({[] { return RewardResults{}; }, [] { return RewardResults{Some(Guid::New(), 3)}; },
-        [] { return RewardResults{Some(Item::Gear_Id, 3)}; }});
+        [] {
+          return RewardResults{Chest("BronzeChest"), Some(Item::Gear_Id, 3)};
+        }});
   for (int breaks = 0; breaks < 2; ++breaks) {
     Start();
     Play("gift");
@@ -216,19 +218,8 @@ TEST_F(MissionRewards, AreDrawnAnewWhereNothingOrAnItemOfAnotherVersionWasDrawn)
   EXPECT_FALSE(IsDone("gift"));
   Play("gift");
   UntilDone("gift");
-  EXPECT_EQ(Owned(Item::Gear_Id), 3);
-}
-
-TEST_F(MissionRewards, GiveAChestThatTakesThePlaceOfAnUnknownItem) {
-  Give({[] { return RewardResults{Some(Guid::New(), 3)}; }, [] { return RewardResults{Chest("BronzeChest")}; }});
-  Start();
-  Play("gift");
-  player->Wait(0.2);
-  Start();
-  EXPECT_FALSE(IsDone("gift"));
-  Play("gift");
-  UntilDone("gift");
   EXPECT_THAT(givers.chests, testing::ElementsAre("BronzeChest"));
+  EXPECT_EQ(Owned(Item::Gear_Id), 3);
 }
 
 TEST_F(MissionRewards, AreGivenOnceWhenTheMissionIsBrokenOffAndPlayedAgain) {
