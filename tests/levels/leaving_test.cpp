@@ -22,6 +22,12 @@ class LeavingInAChain : public OnMapTest {
       board.ApplyAction(std::make_shared<puzzle::ChipClickAction>(puzzle::GreedyPlayer(board.GetCore().GameBoard())));
     }
   }
+  void ExpectWinAfterAKill() {
+    Kill();
+    Launch();
+    Player(*game).See("Let's go!");
+    EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+  }
 };
 
 TEST_F(LeavingInAChain, NobodyGivesUpWhatHisLastMoveWins) {
@@ -36,20 +42,14 @@ TEST_F(LeavingInAChain, NobodyGivesUpWhatHisLastMoveWins) {
 TEST_F(LeavingInAChain, WhoClosesTheWindowKeepsWhatHisLastMoveWins) {
   MakeMoves();
   game->Quit();
-  Kill();
-  Launch();
-  Player(*game).See("Let's go!");
-  EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+  ExpectWinAfterAKill();
 }
 
 // A phone may end the game from then on.
 TEST_F(LeavingInAChain, WhoPutsTheGameAwayKeepsWhatHisLastMoveWins) {
   MakeMoves();
   game->world.SetFocus(false);
-  Kill();
-  Launch();
-  Player(*game).See("Let's go!");
-  EXPECT_EQ(Get<ILevelManager>()->GetCurrentLevelIndex(), 2);
+  ExpectWinAfterAKill();
 }
 
 TEST_F(LeavingInAChain, WhoComesBackIsPaidOnce) {
