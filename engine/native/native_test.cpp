@@ -1,4 +1,5 @@
 #include <GLES3/gl3.h>
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -262,6 +263,26 @@ TEST_F(Pixels, AWindowThatNobodyWatchesDrawsOnlyItsPictures) {
   EXPECT_EQ(At(0, 0), "#ff0000");
   world.Step(0.02);
   EXPECT_EQ(frames, before + 1);
+}
+
+TEST_F(Pixels, AHiddenWindowRestsUntilItShowsAgain) {
+  for (const bool isWatched : {true, false}) {
+    window.reset();
+    window = std::make_unique<Window>(world, Window::Options{.size = {64, 64}, .isWatched = isWatched});
+    const auto draws = [&, &frames = world.Use<Drawing>().LastFrame().drawnFrames] {
+      const long before = frames;
+      Square({}, 20, {1, 0, 0});
+      window->ReadEvents();
+      world.Step(0.02);
+      return frames > before;
+    };
+    EXPECT_EQ(draws(), isWatched);
+    SDL_HideWindow(SDL_GL_GetCurrentWindow());
+    EXPECT_FALSE(draws());
+    EXPECT_EQ(At(0, 0), "#ff0000");
+    SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+    EXPECT_EQ(draws(), isWatched);
+  }
 }
 
 TEST_F(Pixels, AChangedTextureShowsAtOnce) {

@@ -14,6 +14,7 @@
 #include "engine/native/cover.h"
 #include "engine/native/gles_display.h"
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 
 #ifdef __SANITIZE_ADDRESS__
 // The graphics driver stays loaded. Else what it keeps in its own globals would count as leaked once the window closes,
@@ -53,6 +54,7 @@ struct Window::Implementation {
   }
   void Open(const Options& options);
   void Measure();
+  void ShowOrRest();
   void Handle(const SDL_Event& event);
   // Window coordinates run from the upper left corner and may be coarser than pixels.
   Vec2 Pixels(float x, float y) const { return {x * density, drawing.ScreenSize().y - y * density}; }
@@ -63,6 +65,7 @@ struct Window::Implementation {
   std::shared_ptr<Screen> screen;
   std::optional<CardContext> context;
   std::shared_ptr<GlesDisplay> display;
+  bool isWatched = true;
   float density = 1;
   bool enteringText = false;
   std::shared_ptr<const Texture> shot;  // the last one, and the frame that it shows
@@ -103,7 +106,6 @@ void Screen::Open(const Window::Options& options) {
 
 CardContext::CardContext(SDL_Window* window) : context(SDL_GL_CreateContext(window)) {
   if (!context) throw Failure("OpenGL ES 3 is missing: ");
-  SDL_GL_SetSwapInterval(1);
 }
 
 void Window::Implementation::Open(const Options& options) {
@@ -116,7 +118,8 @@ void Window::Implementation::Open(const Options& options) {
   context.emplace(window);
   display = std::make_shared<GlesDisplay>([window] { SDL_GL_SwapWindow(window); });
   display->wantsNextFrame = [this] { drawing.Redraw(); };
-  if (options.isWatched) drawing.display = display;
+  isWatched = options.isWatched;
+  ShowOrRest();
   Measure();
 
   Device& device = Device::Current();
@@ -140,6 +143,20 @@ void Window::Implementation::Measure() {
     drawing.SetScreenSize(display->size);
   }
   drawing.Redraw();
+
+  SDL_DisplayMode mode{};
+  SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
+  FrameBeat& beat = world.Use<FramePace>().beat;
+  beat.screenRate = mode.refresh_rate;
+  SDL_GL_SetSwapInterval(beat.PicturesPerFrame());  // also those frames that are drawn more quickly than others
+}
+
+// Nobody sees a minimised window, and on a phone a game in the background must not draw.
+void Window::Implementation::ShowOrRest() {
+  if (!isWatched) return;
+  const bool isHidden = SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
+  const std::shared_ptr<IDisplay> wanted = isHidden ? nullptr : display;
+  if (std::exchange(drawing.display, wanted) != wanted) drawing.Redraw();
 }
 
 static std::optional<PointerButton> ButtonOf(int button) {
@@ -210,6 +227,7 @@ void Window::Implementation::Handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED:
           Measure();
           break;
         case SDL_WINDOWEVENT_EXPOSED:
@@ -287,6 +305,7 @@ void Window::ReadEvents() {
   }
   SDL_Event event;
   while (SDL_PollEvent(&event)) own.Handle(event);
+  own.ShowOrRest();
   // No event tells that the focus is elsewhere from the beginning. A picture in memory never gets it.
   if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen"))
     own.world.SetFocus(SDL_GetWindowFlags(own.screen->window) & SDL_WINDOW_INPUT_FOCUS);

@@ -1,6 +1,7 @@
 #include "engine/time/frame_pace.h"
 
 #include <algorithm>
+#include <chrono>
 #include <ctime>
 #include <thread>
 
@@ -8,27 +9,49 @@
 
 namespace lumora {
 
-FramePace::Clock::time_point FramePace::Clock::now() {
+int FrameBeat::PicturesPerFrame() const {
+  constexpr int Enough = 59;  // some screens say so for 59.94
+  return std::max(1, screenRate / Enough);
+}
+
+double FrameBeat::BetweenFrames() const {
+  if (screenRate <= 1) return FramePace::FrameTime;  // some systems say 1 when they don't know
+  return static_cast<double>(PicturesPerFrame()) / screenRate;
+}
+
+double FrameBeat::Begin(double now) {
+  if (now - due > between) due = now;
+  return due;
+}
+
+double FrameBeat::End(double now, double between) {
+  this->between = between;
+  // What took too long is not caught up. So a swap that waits for the screen sets the beat, too.
+  return due = std::max(due + between, now);
+}
+
+// Goes on while the machine sleeps, which the standard's steady clock does not.
+static double SecondsSinceBoot() {
   timespec time;
   clock_gettime(CLOCK_BOOTTIME, &time);
-  return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+  return static_cast<double>(time.tv_sec) + time.tv_nsec * 1e-9;
 }
 
 void FramePace::Step() {
-  using Seconds = std::chrono::duration<double>;
-  constexpr auto BetweenPictures = std::chrono::duration_cast<Clock::duration>(Seconds(FrameTime));
   // Some steps wait for a server: asking more often would only heat the device.
-  constexpr Clock::duration ShortestFrame = std::chrono::milliseconds(1);
+  constexpr double ShortestFrame = 0.001;
 
-  const Clock::time_point now = Clock::now();
-  const double passed = last == Clock::time_point() ? FrameTime : Seconds(now - last).count();
-  last = now;
+  const double now = SecondsSinceBoot();
+  const double shown = beat.Begin(now);
+  const double passed = last ? shown - last : FrameTime;
+  last = shown;
   isDrawn = !IsHurried() || now >= nextDrawn;
   world.Step(passed);
-  const Clock::time_point end = Clock::now();
-  if (isDrawn) nextDrawn = std::max(now + BetweenPictures, end + (end - now));  // slow drawing takes half of the time
-  isDrawn = true;                                                               // whoever draws between two frames
-  std::this_thread::sleep_until(now + (IsHurried() ? ShortestFrame : BetweenPictures));
+  const double end = SecondsSinceBoot();
+  if (isDrawn) nextDrawn = std::max(now + FrameTime, end + (end - now));  // slow drawing takes half of the time
+  isDrawn = true;                                                         // whoever draws between two frames
+  const double next = beat.End(end, IsHurried() ? ShortestFrame : beat.BetweenFrames());
+  std::this_thread::sleep_for(std::chrono::duration<double>(next - SecondsSinceBoot()));
 }
 
 }  // namespace lumora

@@ -1,23 +1,41 @@
 #pragma once
-#include <chrono>
 #include <memory>
 
 namespace lumora {
 
 class World;
 
-// Runs a world by the clock, for who plays it: sixty frames a second. A frame always gets the time that has really
-// passed.
+// Tells when frames are due, by a clock that is handed in, in seconds. They are counted from when the last one was due
+// and not from when it began: each begins a little late, and that would add up until the screen shows a picture twice.
+class FrameBeat {
+ public:
+  int screenRate = 0;  // how many pictures the screen shows in a second; 0: unknown
+  // Each frame shows for as many of them, so that all show equally long. There are sixty frames a second, or more on a
+  // screen whose pictures don't part so: one with 144 has 72.
+  int PicturesPerFrame() const;
+  double BetweenFrames() const;
+
+  double Begin(double now);  // returns the moment that this frame shows: when it was due, if it is in time
+  double End(double now, double between);  // returns when the next one is due
+
+ private:
+  double due = 0, between = 0;
+};
+
+// Runs a world by the clock, for who plays it. Its frames get all the time that really passes, evenly as long as they
+// are in time.
 //   FramePace& pace = world.Use<FramePace>();
 //   while (!world.IsQuitting()) pace.Step();
 class FramePace {
  public:
-  static constexpr double FrameTime = 1.0 / 60;  // seconds
+  static constexpr double FrameTime = 1.0 / 60;  // seconds, where no screen says otherwise
 
   explicit FramePace(World& world) : world(world) {}
 
-  void Step();                 // one frame, then the wait until the next one is due
-  void Begin() { last = {}; }  // anew, when somebody else has stepped the world meanwhile
+  FrameBeat beat;  // the window tells it about its screen
+
+  void Step();                // one frame, then the wait until the next one is due
+  void Begin() { last = 0; }  // anew, when somebody else has stepped the world meanwhile
 
   // For a screen that covers everything while work goes on behind it, step by step. As long as somebody holds this,
   // frames come one after the other, and at most sixty of them a second are drawn.
@@ -26,15 +44,9 @@ class FramePace {
   bool IsDrawn() const { return isDrawn; }  // this frame
 
  private:
-  // Goes on while the machine sleeps, which the standard's steady clock does not.
-  struct Clock : std::chrono::steady_clock {
-    using time_point = std::chrono::time_point<Clock>;
-    static time_point now();
-  };
-
   World& world;
   const std::shared_ptr<const void> hurry = std::make_shared<char>();
-  Clock::time_point last, nextDrawn;
+  double last = 0, nextDrawn = 0;
   bool isDrawn = true;
 };
 

@@ -8,6 +8,42 @@
 namespace lumora {
 namespace {
 
+TEST(FrameBeat, EachFrameShowsForWholePicturesOfTheScreen) {
+  const std::pair<int, double> framesOf[] = {{0, 60},  {1, 60},   {50, 50},    {59, 59},  {60, 60},    {75, 75},
+                                             {90, 90}, {120, 60}, {119, 59.5}, {144, 72}, {165, 82.5}, {240, 60}};
+  for (const auto& [screenRate, frames] : framesOf) {
+    FrameBeat beat;
+    beat.screenRate = screenRate;
+    EXPECT_DOUBLE_EQ(1 / beat.BetweenFrames(), frames) << screenRate;
+  }
+}
+
+TEST(FrameBeat, OnlyALongFrameShiftsThoseAfterIt) {
+  constexpr double Between = 0.010;
+  struct {
+    const char* what;
+    double late, lasting;  // how late the second frame begins, and how long it takes
+    double shown[4];       // the moments that the frames show
+  } const cases[] = {
+      {"all in time", 0, 0.003, {0, 0.010, 0.020, 0.030}},
+      {"begins late", 0.004, 0.003, {0, 0.010, 0.020, 0.030}},
+      {"takes too long", 0, 0.055, {0, 0.010, 0.065, 0.075}},
+      {"waits a little for the screen", 0, 0.011, {0, 0.010, 0.021, 0.031}},
+      {"begins after the machine has slept", 9000, 0.003, {0, 9000.010, 9000.020, 9000.030}},
+  };
+  for (const auto& [what, late, lasting, shown] : cases) {
+    FrameBeat beat;
+    constexpr double Start = 500;
+    double now = Start;
+    for (int i = 0; i < 4; ++i) {
+      if (i == 1) now += late;
+      EXPECT_NEAR(beat.Begin(now) - Start, shown[i], 1e-6) << what << ", frame " << i;
+      now += i == 1 ? lasting : 0.003;
+      now = std::max(now, beat.End(now, Between));
+    }
+  }
+}
+
 TEST(FramePace, TakesFramesAsTheyComeInAHurryAndDrawsSixtyASecond) {
   struct Screen : IDisplay {
     void Draw(const View&, const DrawList&, const Properties&) override {}
