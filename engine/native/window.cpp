@@ -148,7 +148,7 @@ void Window::Implementation::Measure() {
   SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
   FrameBeat& beat = world.Use<FramePace>().beat;
   beat.screenRate = mode.refresh_rate;
-  SDL_GL_SetSwapInterval(beat.PicturesPerFrame());  // also those frames that are drawn more quickly than others
+  SDL_GL_SetSwapInterval(beat.PicturesPerFrame());  // what is drawn early does not show early
 }
 
 // Nobody sees a minimised window, and on a phone a game in the background must not draw.

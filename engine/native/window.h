@@ -15,7 +15,8 @@ struct Screen;
 std::optional<Vec2> ReadWindowSize(std::string_view text);
 
 // The game's window: shows what the world's cameras see and hands over what the player does. There is one at a time,
-// used by the main thread. Without a screen it draws into memory when SDL_VIDEODRIVER is "offscreen".
+// used by the main thread. While it is minimised or hidden, nothing is drawn. Without a screen it draws into memory
+// when SDL_VIDEODRIVER is "offscreen".
 class Window {
  public:
   struct Options {

@@ -10,8 +10,8 @@ class World;
 class FrameBeat {
  public:
   int screenRate = 0;  // how many pictures the screen shows in a second; 0: unknown
-  // Each frame shows for as many of them, so that all show equally long. There are sixty frames a second, or more on a
-  // screen whose pictures don't part so: one with 144 has 72.
+  // Each frame shows for as many of them, so that all show equally long. Of the rates that allow this, the game takes
+  // the next from sixty frames a second upwards: 72 on a screen with 144 pictures.
   int PicturesPerFrame() const;
   double BetweenFrames() const;
 
