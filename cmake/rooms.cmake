@@ -1,4 +1,4 @@
-# lumora_room(NAME [USES rooms...] [LIBS libraries...] [TEST_USES rooms...] [WINGS folders...] [TEST_PARTS number])
+# lumora_room(NAME [USES rooms...] [LIBS libraries...] [TEST_USES rooms...] [BENCH_USES rooms...] [WINGS folders...] [TEST_PARTS number])
 #
 # A room is a folder: its .cpp files make the library NAME, its *_test.cpp files the program NAME_test (run by ctest
 # as NAME) and its *_bench.cpp files the program NAME_bench. With the preset "fuzz", each *_fuzz.cpp file makes a program
@@ -10,7 +10,7 @@
 # A large room has wings: folders that share no batch with others, each with a test program such as NAME_core_test.
 # A test program that takes long runs in parts, side by side: NAME_1, NAME_2 ...
 function(lumora_room name)
-  cmake_parse_arguments(ROOM "" "TEST_PARTS" "USES;LIBS;TEST_USES;WINGS" ${ARGN})
+  cmake_parse_arguments(ROOM "" "TEST_PARTS" "USES;LIBS;TEST_USES;BENCH_USES;WINGS" ${ARGN})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS *.cpp)
   file(GLOB_RECURSE nested CONFIGURE_DEPENDS CMakeLists.txt)
   foreach(list ${nested})
@@ -76,7 +76,7 @@ function(lumora_room name)
   endif()
   if(benches)
     add_executable(${name}_bench ${benches})
-    target_link_libraries(${name}_bench PRIVATE ${test_uses} test_place benchmark::benchmark_main)
+    target_link_libraries(${name}_bench PRIVATE ${test_uses} ${ROOM_BENCH_USES} test_place benchmark::benchmark_main)
     if(CMAKE_BUILD_TYPE STREQUAL Debug)  # which nobody measures
       set_target_properties(${name}_bench PROPERTIES EXCLUDE_FROM_ALL TRUE)
     endif()

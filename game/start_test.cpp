@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "engine/device/input.h"
-#include "engine/draw/null_display.h"
+#include "engine/draw/drawing.h"
 #include "engine/objects/scenes.h"
 #include "engine/widgets/widgets.h"
 #include "framework/commands/command_sequence.h"
@@ -97,9 +97,13 @@ TEST_F(Start, ALoadingScreenCoversTheWayToALevel) {
 }
 
 TEST_F(Start, AScreenThatWaitsIsNotDrawnAgain) {
+  struct Screen : IDisplay {
+    void Draw(const View&, const DrawList&, const Properties&) override {}
+    void Present() override {}
+  };
   Launch(GameModules(), "simple");  // the map and the puzzle are never still
   Drawing& drawing = game->world.Use<Drawing>();
-  drawing.display = std::make_shared<NullDisplay>();
+  drawing.display = std::make_shared<Screen>();
   StepOntoTheMap();
   Get<SignalBus>()->Fire(LevelStartRequestSignal{Get<ILevelManager>()->GetCurrentLevel()});
   Steps(500);

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "engine/draw/draw.h"
-#include "engine/draw/null_display.h"
+#include "engine/native/test_card/test_card.h"
 #include "engine/objects/world.h"
 #include "engine/tiles/tile_map.h"
 #include "engine/widgets/widgets.h"
@@ -38,7 +38,7 @@ std::vector<Text*> MakeHud(World& world, const std::shared_ptr<Texture>& page) {
 void FullBoard(benchmark::State& state) {
   World world;
   Drawing& drawing = world.Use<Drawing>();
-  drawing.display = std::make_shared<NullDisplay>();
+  drawing.display = TestCard::Screen({1080, 1920});
   world.Create("Camera").Add<Camera>();
   const auto page = std::make_shared<Texture>(1024, 1024);
   std::vector<Object*> pieces;
@@ -71,7 +71,7 @@ BENCHMARK(FullBoard)->Name("engine/draw/full_board")->Unit(benchmark::kMilliseco
 // What the layer itself does for 10,000 moving sprites with four textures.
 void ManySprites(benchmark::State& state) {
   World world;
-  world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+  world.Use<Drawing>().display = TestCard::Screen({1080, 1920});
   world.Create("Camera").Add<Camera>().orthographicSize = 100;
   std::vector<Object*> objects;
   std::vector<std::shared_ptr<Sprite>> sprites;
@@ -95,7 +95,7 @@ BENCHMARK(ManySprites)->Name("engine/draw/sprites_10000")->Unit(benchmark::kMill
 // 60 tiles.
 void FiguresOnTiles(benchmark::State& state) {
   World world;
-  world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+  world.Use<Drawing>().display = TestCard::Screen({1080, 1920});
   world.Create("Camera").Add<Camera>();
   const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(100, 50));
   TileGrid& grid = world.Create("Floor").Add<TileGrid>();

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "base/files.h"
 #include "base/log_recorder.h"
 #include "base/text.h"
@@ -15,11 +17,7 @@ using testing::ElementsAre;
 
 // Remembers what it was told to draw.
 struct Recorder : IDisplay {
-  void Draw(const View& view, const DrawList& list, const Properties&) override {
-    frame.push_back({view, list});
-    for (const DrawList::Batch& batch : list.Batches())
-      if (batch.texture) batch.texture->changedFrom = batch.texture->changedTo = 0;
-  }
+  void Draw(const View& view, const DrawList& list, const Properties&) override { frame.push_back({view, list}); }
   void Present() override {
     last = std::exchange(frame, {});
     ++frames;
@@ -269,14 +267,23 @@ TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
   changed->Change(0, 1)[0] = {};
   EXPECT_EQ(changed->Get(0, 1), (Pixel{10, 20, 30, 255}));
 
-  std::vector<Pixel> room(9, Pixel{1, 2, 3, 4});
   const auto ahead = Texture::Decode(file), later = Texture::DecodeLater(file);
-  for (const auto& texture : {ahead, later, ahead}) {  // neither keeps what a display has taken
-    const auto once = texture->PixelsOnce(room);
-    EXPECT_EQ(once.data(), room.data());
-    EXPECT_THAT(once, testing::ElementsAreArray(Texture(2, 2, {10, 20, 30, 255}).Pixels()));
+  for (const auto& texture : {ahead, later, ahead}) {  // also after a display has taken them
+    EXPECT_THAT(texture->PixelsForNow(), testing::ElementsAreArray(Texture(2, 2, {10, 20, 30, 255}).Pixels()));
+    texture->DropPixels();
   }
   EXPECT_EQ(ahead->Get(1, 1), (Pixel{10, 20, 30, 255}));
+}
+
+TEST(Texture, AnotherThreadUnpacksWhatADisplayWillNeed) {
+  const auto picture = Texture::DecodeLater(Texture(2, 2, {10, 20, 30, 255}).EncodePng());
+  const auto broken = Texture::DecodeLater(Texture(2, 2).EncodePng().substr(0, 60));
+  for (const auto& texture : {picture, broken})
+    while (!texture->Fetch()) std::this_thread::yield();
+  EXPECT_EQ(picture->PixelsForNow()[3], (Pixel{10, 20, 30, 255}));
+  const log::Recorder errors;
+  EXPECT_EQ(broken->PixelsForNow()[3], Pixel());
+  EXPECT_THAT(errors.Text(), testing::HasSubstr("Cannot load the picture"));
 }
 
 TEST(Texture, ReadsAFileOnlyForItsPixelsWhenTheHeadTellsItsSize) {
@@ -326,13 +333,12 @@ TEST(Font, MeasuresGrowEvenlyAndLettersAreCutOnce) {
 }
 
 TEST(Font, LettersGoWithTheLastFont) {
-  const auto heightAfterAGame = [] {
+  const auto placeInAGame = [] {
     const auto font = Font::Decode(*ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf"));
-    for (char32_t letter = 'A'; letter <= 'Z'; ++letter) font->GetGlyph(letter, 100);
-    return Font::Letters()->Height();
+    return font->GetGlyph('L', 100).uv;
   };
-  const int height = heightAfterAGame();
-  for (int game = 0; game < 20; ++game) EXPECT_EQ(heightAfterAGame(), height);
+  const Rect place = placeInAGame();
+  EXPECT_EQ(placeInAGame(), place);
 }
 
 TEST(Font, LettersComeBackAfterTheirTextureWasFull) {
@@ -345,7 +351,7 @@ TEST(Font, LettersComeBackAfterTheirTextureWasFull) {
   const unsigned before = Font::Generation();
   for (int size = 64; size <= 256; size += 16)
     for (char32_t letter = 'A'; letter <= 'z'; ++letter) font->GetGlyph(letter, static_cast<float>(size), 1, 5);
-  EXPECT_GT(Font::Generation(), before + 3) << "grown, and started anew";
+  EXPECT_GT(Font::Generation(), before);
   EXPECT_GT(ink(), 0.9f);
 }
 

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "base/log.h"
+#include "engine/assets/assets.h"
 #include "engine/draw/font.h"
 #include "engine/draw/particles.h"
 #include "engine/objects/world.h"
@@ -151,13 +152,13 @@ uint64_t Drawing::ValuesOfMaterials() const {
     for (const auto& [name, value] : properties.vectors) add(value);
     for (const auto& [name, value] : properties.textures) {
       add(value.get());
-      if (value) add(value->changedTo);
+      if (value) add(value->Changes());
     }
   };
   addAll(globals);
   for (size_t i = 0; i < shotCount; ++i) {
     for (const DrawList::Batch& batch : shots[i].list.Batches()) {
-      if (batch.texture) add(batch.texture->changedTo);  // not 0 while there is something to show anew
+      if (batch.texture) add(batch.texture->Changes());
       if (batch.block) addAll(*batch.block);
       if (!batch.material) continue;
       add(std::hash<std::string>()(batch.material->shader));
@@ -185,13 +186,15 @@ void Drawing::Draw() {
   if (same) return;
   stale = false;
   figures = {0, 0, figures.drawnFrames + 1};
+  // A loading screen covers what comes late; and where nothing else unpacks pictures, all of them show at once.
+  display->mayShowLater = world.Use<Assets>().usesThreads && !world.Use<FramePace>().IsHurried();
   for (size_t i = 0; i < shotCount; ++i) {
     display->Draw(shots[i].view, shots[i].list, globals);
     figures.batches += shots[i].list.Batches().size();
     figures.vertices += shots[i].list.Vertices().size();
   }
   display->Present();
-  lastValues = ValuesOfMaterials();  // the display took over what textures had to show anew
+  lastValues = values;
   lastShotCount = shotCount;
   std::swap(shots, lastShots);
 }

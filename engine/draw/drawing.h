@@ -27,6 +27,7 @@ struct View {
 class IDisplay {
  public:
   virtual ~IDisplay() = default;
+  bool mayShowLater = false;  // pictures that are new to it, so that no frame takes long
   virtual void Draw(const View& view, const DrawList& list, const Properties& globals) = 0;
   virtual void Present() = 0;  // the frame is complete
 };

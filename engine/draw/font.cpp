@@ -10,6 +10,7 @@
 #include <cmath>
 #include <stdexcept>
 #include <unordered_map>
+#include <utility>
 
 #include "base/text.h"
 
@@ -24,7 +25,7 @@ class LetterSheet {
  public:
   LetterSheet() { texture->shrinks = false; }
 
-  // The lower left corner of a free place; the sheet grows or starts anew when there is none.
+  // The lower left corner of a free place; the sheet starts anew when there is none.
   std::pair<int, int> Reserve(int width, int height) {
     while (true) {
       Row* best = nullptr;
@@ -32,42 +33,34 @@ class LetterSheet {
         if (row.height >= height && row.height <= height * 5 / 4 + 4 && row.used + width <= Width &&
             (!best || row.height < best->height))
           best = &row;
-      if (!best && top + height <= texture->Height()) {
+      if (!best && top + height <= Height) {
         best = &rows.emplace_back(Row{top, height, 0});
-        top += height + Gap;
+        top += height;
       }
       if (best) {
         const int x = best->used;
-        best->used += width + Gap;
+        best->used += width;
         return {x, best->bottom};
       }
-      MakeRoom();
+      StartAnew();
     }
   }
 
   void StartAnew() {
-    std::ranges::fill(texture->Change(), Clear);
     rows.clear();
     top = 0;
     ++generation;
-    ++restarts;
   }
 
-  const std::shared_ptr<Texture> texture = std::make_shared<Texture>(Width, FirstHeight, Clear);
-  unsigned generation = 0;  // counts whenever letters moved
-  int restarts = 0;         // counts whenever all of them went
+  // Of the size that an evening on a large phone takes: what grows would have to go to the card anew.
+  static constexpr int Width = 2048, Height = 4096;
+  const std::shared_ptr<Texture> texture = Texture::OfAlpha(Width, Height);
+  unsigned generation = 0;  // counts whenever all letters went
 
  private:
-  static constexpr int Width = 2048, FirstHeight = 128, LastHeight = 4096, Gap = 1;
-  static constexpr Pixel Clear{255, 255, 255, 0};
   struct Row {
     int bottom, height, used;
   };
-  void MakeRoom() {
-    if (texture->Height() == LastHeight) return StartAnew();
-    texture->GrowUp(texture->Height() * 2, Clear);
-    ++generation;
-  }
 
   std::vector<Row> rows;
   int top = 0;
@@ -113,7 +106,7 @@ struct Font::Face {
     float left = 0, bottom = 0;               // from the letter's place, in pixels
   };
   std::unordered_map<uint64_t, Cut> cuts;  // by letter, size and outline
-  int restarts = 0;
+  unsigned generation = 0;
 
   // With the last font go the letters, or the next game's would come to stand beside them.
   static inline std::atomic<int> count = 0;
@@ -165,10 +158,10 @@ class Bitmap {
 }  // namespace
 
 const Font::Face::Cut& Font::Face::CutOut(char32_t letter, int pixels, int outline) {
-  if (restarts != Sheet().restarts) {
-    restarts = Sheet().restarts;
-    cuts.clear();
-  }
+  const auto forget = [this] {
+    if (std::exchange(generation, Sheet().generation) != Sheet().generation) cuts.clear();
+  };
+  forget();
   const uint64_t key = static_cast<uint64_t>(letter) << 32 | pixels << 16 | outline;
   if (const auto found = cuts.find(key); found != cuts.end()) return found->second;
 
@@ -181,13 +174,13 @@ const Font::Face::Cut& Font::Face::CutOut(char32_t letter, int pixels, int outli
     // A clear pixel all around, so that its edge stays soft when it is drawn between pixels.
     cut = {0, 0, width + 2, height + 2, glyph->left - 1.0f, glyph->top - height - 1.0f};
     std::tie(cut.x, cut.y) = Sheet().Reserve(cut.width, cut.height);
-    if (restarts != Sheet().restarts) cuts.clear();
-    restarts = Sheet().restarts;
-    Texture& texture = *Sheet().texture;
-    const std::span<Pixel> rows = texture.Change(cut.y, cut.height);
-    for (int y = 0; y < height; ++y)
-      for (int x = 0; x < width; ++x)
-        rows[static_cast<size_t>(height - y) * texture.Width() + cut.x + 1 + x].a = bitmap.buffer[y * bitmap.pitch + x];
+    forget();
+    const std::span<uint8_t> sheet = Sheet().texture->ChangeAlphas({cut.x, cut.y, cut.width, cut.height});
+    for (int y = 0; y < cut.height; ++y) {
+      uint8_t* const row = &sheet[size_t(cut.y + y) * LetterSheet::Width + cut.x];
+      std::fill_n(row, cut.width, uint8_t{0});
+      if (y > 0 && y <= height) std::copy_n(bitmap.buffer + (height - y) * bitmap.pitch, width, row + 1);
+    }
   }
   return cuts[key] = cut;
 }
@@ -260,10 +253,14 @@ Font::Glyph Font::GetGlyph(char32_t letter, float size, float scale, float outli
   const int pixels = PixelSize(size * scale);
   const int halfPixels = std::clamp(static_cast<int>(std::lround(outline / size * pixels * 2)), 0, pixels);
   const Face::Cut& cut = font->face->CutOut(letter, pixels, halfPixels);
+  if (!cut.width) return {};
   const float unit = size / pixels;  // units that a pixel of the sheet takes
-  const float x = 1.0f / Letters()->Width(), y = 1.0f / Letters()->Height();
-  return {{cut.left * unit, cut.bottom * unit, cut.width * unit, cut.height * unit},
-          {cut.x * x, cut.y * y, cut.width * x, cut.height * y}};
+  constexpr float x = 1.0f / LetterSheet::Width, y = 1.0f / LetterSheet::Height;
+  // Half of the clear edge is enough: what lies beyond it may be of any other letter.
+  constexpr float Half = 0.5f;
+  const float width = cut.width - 1.0f, height = cut.height - 1.0f;
+  return {{(cut.left + Half) * unit, (cut.bottom + Half) * unit, width * unit, height * unit},
+          {(cut.x + Half) * x, (cut.y + Half) * y, width * x, height * y}};
 }
 
 }  // namespace lumora

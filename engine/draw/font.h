@@ -37,9 +37,8 @@ class Font final : public Asset {
   // letter is that much thicker all around: painted below the plain one, it makes texts readable on any picture.
   Glyph GetGlyph(char32_t letter, float size, float scale = 1, float outline = 0) const;
 
-  // All letters of all fonts share one texture, always the same one, so a screen full of texts is one batch. Its
-  // content may move when it overflows: Generation() then counts up, and glyphs asked for earlier are to be asked for
-  // again.
+  // All letters of all fonts share one texture, always the same one, so a screen full of texts is one batch. When it
+  // overflows it starts anew: Generation() then counts up, and glyphs asked for earlier are to be asked for again.
   static const std::shared_ptr<Texture>& Letters();
   static unsigned Generation();
 

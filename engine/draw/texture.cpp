@@ -4,6 +4,7 @@
 #include <turbojpeg.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <memory>
 #include <optional>
@@ -12,6 +13,7 @@
 
 #include "base/deflate.h"
 #include "base/log.h"
+#include "base/thread_pool.h"
 
 namespace lumora {
 
@@ -26,7 +28,7 @@ Pixel Pixel::Of(const Color& color) {
 // --- textures
 
 Texture::Texture(int width, int height, Pixel fill)
-    : changedTo(height), width(width), height(height), pixels(PixelCount(), fill) {}
+    : width(width), height(height), pixels(PixelCount(), fill) {}
 
 Texture::~Texture() = default;
 
@@ -157,7 +159,13 @@ std::shared_ptr<Texture> Texture::Empty(int width, int height) {
                              " pixels cannot be shown");
   auto texture = std::make_shared<Texture>();
   texture->width = width;
-  texture->height = texture->changedTo = height;
+  texture->height = height;
+  return texture;
+}
+
+std::shared_ptr<Texture> Texture::OfAlpha(int width, int height) {
+  auto texture = Empty(width, height);
+  texture->alphas.resize(texture->PixelCount());
   return texture;
 }
 
@@ -182,10 +190,14 @@ std::shared_ptr<Texture> Texture::DecodeLater(std::function<std::string()> read,
   return texture;
 }
 
-void Texture::Unpack() const {
-  WithReaderOf(packed(), [this](auto&& reader) { reader.Read(pixels); });
-  pixels.resize(PixelCount());
+static std::vector<Pixel> UnpackFile(const std::string& file, size_t count) {
+  std::vector<Pixel> pixels;
+  WithReaderOf(file, [&pixels](auto&& reader) { reader.Read(pixels); });
+  pixels.resize(count);
+  return pixels;
 }
+
+void Texture::Unpack() const { pixels = UnpackFile(packed(), PixelCount()); }
 
 void Texture::Complete() const {
   if (!packed) return;
@@ -203,19 +215,37 @@ void Texture::CompleteOrTell() const try { Complete(); } catch (const std::excep
   log::Error("Cannot load the picture \"" + name + "\": " + error.what());
 }
 
-void Texture::Rest() {
-  if (packed) pixels = {};
-}
-
-std::span<const Pixel> Texture::PixelsOnce(std::vector<Pixel>& room) const {
-  if (!packed) return pixels;
-  if (!pixels.empty()) return room = std::exchange(pixels, {});
+std::span<const Pixel> Texture::PixelsForNow() const {
+  if (!packed || !pixels.empty()) return pixels;
   try {
-    WithReaderOf(packed(), [&room](auto&& reader) { reader.Read(room); });
+    Unpack();
   } catch (const std::exception&) {
     return Pixels();  // it is told there
   }
-  return std::span(room).first(PixelCount());
+  return pixels;
+}
+
+// What the other thread writes. It is there for both, whichever ends first.
+struct Texture::Fetching {
+  std::vector<Pixel> pixels;
+  std::atomic<bool> isDone = false;
+};
+
+bool Texture::Fetch() const {
+  if (!packed || !pixels.empty()) return true;
+  if (!fetching) {
+    fetching = std::make_shared<Fetching>();
+    ThreadPool::Shared().Run([read = packed, own = fetching, count = PixelCount()] {
+      try {
+        own->pixels = UnpackFile(read(), count);
+      } catch (const std::exception&) {  // who looks at them will tell
+      }
+      own->isDone = true;
+    });
+  }
+  if (!fetching->isDone) return false;
+  pixels = std::move(std::exchange(fetching, nullptr)->pixels);
+  return true;
 }
 
 std::string Texture::EncodePng() const {
@@ -230,32 +260,42 @@ std::string Texture::EncodePng() const {
          std::string(PlainEnd.substr(4));
 }
 
+Pixel Texture::Get(int x, int y) const {
+  const size_t at = static_cast<size_t>(y) * width + x;
+  return alphas.empty() ? Pixels()[at] : Pixel{255, 255, 255, alphas[at]};
+}
+
 Color Texture::GetColor(Vec2 share) const {
-  if (Pixels().empty()) return {0, 0, 0, 0};
+  if (!PixelCount()) return {0, 0, 0, 0};
   const auto at = [](float share, int size) { return std::clamp(static_cast<int>(share * size), 0, size - 1); };
   return Get(at(share.x, width), at(share.y, height)).ToColor();
 }
 
 std::span<Pixel> Texture::Change(int firstRow, int rows) {
   Pixels();
-  const bool isFirst = changedFrom == changedTo;
-  changedFrom = isFirst ? firstRow : std::min(changedFrom, firstRow);
-  changedTo = isFirst ? firstRow + rows : std::max(changedTo, firstRow + rows);
+  NoteChange({0, firstRow, width, rows});
   return std::span(pixels).subspan(static_cast<size_t>(firstRow) * width, static_cast<size_t>(rows) * width);
 }
 
-void Texture::GrowUp(int newHeight, Pixel fill) {
-  Pixels();
-  height = newHeight;
-  pixels.resize(PixelCount(), fill);
-  Change();
+std::span<uint8_t> Texture::ChangeAlphas(const PixelBox& part) {
+  NoteChange(part);
+  return alphas;
+}
+
+void Texture::NoteChange(const PixelBox& part) {
+  ++changes;
+  if (!onDisplay) return;
+  std::erase_if(onDisplay->changed, [&part](const PixelBox& old) { return old.Within(part) == old; });
+  onDisplay->changed.push_back(part);
 }
 
 void Texture::Unload() {
   Asset::Unload();
   width = height = 0;
   pixels = {};
+  alphas = {};
   packed = nullptr;
+  fetching = nullptr;
   onDisplay.reset();
 }
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/assets/asset.h"
+#include "engine/geometry/pixel_box.h"
 
 // Pictures. All coordinates run from the left and from the bottom up, in pixels of the texture.
 namespace lumora {
@@ -28,6 +29,8 @@ class Texture final : public Asset {
 
   // PNG or JPEG. Throws std::runtime_error that says what is wrong with the file.
   static std::shared_ptr<Texture> Decode(std::string file);
+  // White as far as it is opaque, like letters: that takes a quarter of the memory. Nothing is there yet.
+  static std::shared_ptr<Texture> OfAlpha(int width, int height);
   // The same, but the pixels are unpacked when somebody first looks at them. Where they are broken, it is logged then.
   static std::shared_ptr<Texture> DecodeLater(std::string file);
   // Does not even read a file whose first bytes tell its size, as they do in those that EncodePng has written.
@@ -36,44 +39,56 @@ class Texture final : public Asset {
 
   int Width() const { return width; }
   int Height() const { return height; }
-  Pixel Get(int x, int y) const { return Pixels()[static_cast<size_t>(y) * width + x]; }
+  Pixel Get(int x, int y) const;
   Color GetColor(Vec2 share) const;  // at 0, 0 to 1, 1; beyond them the nearest pixel
   std::span<const Pixel> Pixels() const {
     if (packed) CompleteOrTell();
     return pixels;
   }
-  // For who looks only once: what has to be unpacked for it goes into `room` and is not kept.
-  std::span<const Pixel> PixelsOnce(std::vector<Pixel>& room) const;
+  std::span<const uint8_t> Alphas() const { return alphas; }  // of one that has no colours, else none
   // For writing: what the graphics card holds of these rows is renewed before the next drawing.
   std::span<Pixel> Change() { return Change(0, height); }
   std::span<Pixel> Change(int firstRow, int rows);
-  void GrowUp(int height, Pixel fill);  // adds rows at the top
+  std::span<uint8_t> ChangeAlphas(const PixelBox& part);  // gives all of them, but only this part is renewed
+  unsigned Changes() const { return changes; }            // how often that was
   void Unload() override;
   void Unpack() const;  // ahead of the first look
   void Complete() const override;
   bool IsComplete() const override { return !packed || !pixels.empty() || onDisplay != nullptr; }
   void TakeFrom(Asset& other) override { pixels = std::move(static_cast<Texture&>(other).pixels); }
-  void Rest() override;
+  void Rest() override { DropPixels(); }
 
   bool repeats = false;  // beyond its edges it starts anew, else the edge goes on
   bool smooth = true;    // pixels blend into each other when it is drawn larger
   bool shrinks = true;   // looks calm when drawn small; costs time whenever it changes
 
-  // What the display keeps for it, and the rows that it has not seen yet.
+  // --- for the display, which looks at each pixel once
+  // What it keeps for the texture, and what of that is no longer true.
   struct OnDisplay {
     virtual ~OnDisplay() = default;
+    std::vector<PixelBox> changed;
   };
   mutable std::unique_ptr<OnDisplay> onDisplay;
-  mutable int changedFrom = 0, changedTo = 0;
+  bool IsFile() const { return packed != nullptr; }  // its pixels can be read again
+  bool Fetch() const;                                // has another thread unpack them; true once they are there
+  std::span<const Pixel> PixelsForNow() const;       // until they are dropped
+  void DropPixels() const {
+    if (packed) pixels = {};
+  }
 
  private:
   static std::shared_ptr<Texture> Empty(int width, int height);  // without pixels yet
   size_t PixelCount() const { return static_cast<size_t>(width) * height; }
   void CompleteOrTell() const;
+  void NoteChange(const PixelBox& part);
 
   int width = 0, height = 0;
+  unsigned changes = 0;
   mutable std::vector<Pixel> pixels;
+  std::vector<uint8_t> alphas;
   mutable std::function<std::string()> packed;  // reads the file whose pixels nobody has looked at yet
+  struct Fetching;
+  mutable std::shared_ptr<Fetching> fetching;
 };
 
 // A part of a texture as it stands in a scene or in the user interface.

@@ -1,17 +1,7 @@
 #pragma once
-#include "engine/geometry/math.h"
+#include "engine/geometry/pixel_box.h"
 
 namespace lumora {
-
-// Whole pixels of a target.
-struct PixelBox {
-  int x = 0, y = 0, width = 0, height = 0;
-
-  static PixelBox Of(const Rect& area);  // each edge goes to the nearest
-  PixelBox Within(const PixelBox& other) const;
-  PixelBox Grown(int by) const { return {x - by, y - by, width + 2 * by, height + 2 * by}; }
-  bool Empty() const { return width <= 0 || height <= 0; }
-};
 
 // A sheet on the graphics card where one body at a time is painted, with depth and four samples for each pixel, and
 // from where it is laid into the picture. So only the few pixels of bodies pay for smooth edges.

@@ -2,168 +2,10 @@
 
 #include <GLES3/gl3.h>
 
-#include <algorithm>
-#include <bit>
 #include <cmath>
 #include <utility>
 
 namespace lumora {
-
-// --- textures
-
-static constexpr int RowsTogether = 4;  // of the largest version become one of the smallest
-
-struct GlesDisplay::OnCard : Texture::OnDisplay {
-  explicit OnCard(std::shared_ptr<bool> display) : display(std::move(display)) {}
-  ~OnCard() override {
-    if (*display) Clear();
-  }
-  void Clear() {
-    glDeleteTextures(1, &texture);
-    glDeleteFramebuffers(1, &frame);
-    glDeleteRenderbuffers(1, &depth);
-    texture = frame = depth = 0;
-  }
-  const std::shared_ptr<bool> display;
-  GLuint texture = 0, frame = 0, depth = 0;  // the last two only for textures that a camera draws into
-  int width = 0, height = 0;                 // of the texture; 0 before it is there
-  struct Sizes {
-    bool full = false, small = false;  // small: so that pixels would be skipped
-  };
-  Sizes shown, kept;  // what is only shown small is kept at half its size
-  int Part() const { return kept.full ? 1 : 2; }
-  // Each half as large as the one before. Pictures in an atlas stand few pixels apart: a fourth would mix neighbours.
-  int Levels() const { return !kept.small || std::min(width, height) < RowsTogether ? 1 : kept.full ? 3 : 2; }
-};
-
-// Colours times alpha, as the shaders expect them.
-static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
-  to.resize(from.size());
-  for (size_t i = 0; i < from.size(); ++i) {
-    const Pixel p = from[i];
-    const auto times = [alpha = p.a](unsigned value) {  // divided by 255, rounded
-      const unsigned product = value * alpha + 128;
-      return static_cast<uint8_t>((product + (product >> 8)) >> 8);
-    };
-    // Most pixels are full or empty.
-    to[i] = p.a == 255 ? p : p.a == 0 ? Pixel() : Pixel{times(p.r), times(p.g), times(p.b), p.a};
-  }
-}
-
-// Each pixel becomes the mean of four, and two rows one; an odd last column or row is left out.
-static void Halve(std::vector<Pixel>& rows, size_t width) {
-  constexpr uint32_t EverySecondByte = 0xff00ff;
-  const auto sum = [&rows](size_t at, int shift) {
-    return (std::bit_cast<uint32_t>(rows[at]) >> shift & EverySecondByte) +
-           (std::bit_cast<uint32_t>(rows[at + 1]) >> shift & EverySecondByte);
-  };
-  size_t to = 0;
-  for (size_t row = 0; row + width < rows.size(); row += 2 * width)
-    for (size_t x = 0; x + 1 < width; x += 2) {
-      const auto mean = [&](int shift) {
-        return (sum(row + x, shift) + sum(row + width + x, shift) + 0x20002) >> 2 & EverySecondByte;
-      };
-      rows[to++] = std::bit_cast<Pixel>(mean(0) | mean(8) << 8);
-    }
-  rows.resize(to);
-}
-
-void GlesDisplay::Reserve(const Texture& texture, OnCard& card) {
-  card.Clear();
-  card.width = texture.Width();
-  card.height = texture.Height();
-  const bool canBeHalved = card.width % 2 == 0 && card.height % 2 == 0;
-  card.kept = {card.shown.full || !card.shown.small || !canBeHalved, card.shown.small};
-  const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-  const GLint close = texture.smooth ? GL_LINEAR : GL_NEAREST;
-  glGenTextures(1, &card.texture);
-  glBindTexture(GL_TEXTURE_2D, card.texture);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, close);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, card.Levels() > 1 ? GL_LINEAR_MIPMAP_NEAREST : close);
-  glTexStorage2D(GL_TEXTURE_2D, card.Levels(), GL_RGBA8, card.width / card.Part(), card.height / card.Part());
-  texture.changedFrom = 0;
-  texture.changedTo = card.height;
-}
-
-// The smaller versions are made here, as a software driver would compile a program for it each time the game starts.
-void GlesDisplay::Upload(const Texture& texture, OnCard& card) {
-  if (card.width != texture.Width() || card.height != texture.Height()) Reserve(texture, card);
-  constexpr int Strip = 64;  // rows at a time: a second copy of a whole page would cost more than the work
-  const std::span<const Pixel> pixels = texture.PixelsOnce(page);
-  const int end = std::min((texture.changedTo + RowsTogether - 1) / RowsTogether * RowsTogether, card.height);
-  for (int from = texture.changedFrom / RowsTogether * RowsTogether; from < end; from += Strip) {
-    int width = card.width, first = from;
-    Multiply(pixels.subspan(size_t(from) * width, size_t(std::min(Strip, end - from)) * width), rows);
-    for (int level = 1 - card.Part();; ++level) {  // below 0 it is too large to be kept
-      if (level >= 0)
-        glTexSubImage2D(GL_TEXTURE_2D, level, 0, first, width, static_cast<int>(rows.size()) / width, GL_RGBA,
-                        GL_UNSIGNED_BYTE, rows.data());
-      if (level + 1 == card.Levels()) break;
-      Halve(rows, static_cast<size_t>(width));
-      width /= 2;
-      first /= 2;
-    }
-  }
-  texture.changedFrom = texture.changedTo = 0;
-}
-
-GlesDisplay::OnCard& GlesDisplay::CardOf(const Texture& texture) {
-  auto* card = static_cast<OnCard*>(texture.onDisplay.get());
-  if (!card || card->display != alive) {
-    texture.onDisplay = std::make_unique<OnCard>(alive);
-    card = static_cast<OnCard*>(texture.onDisplay.get());
-  }
-  return *card;
-}
-
-GlesDisplay::OnCard& GlesDisplay::Prepare(const Texture& texture, bool asTarget) {
-  OnCard& card = CardOf(texture);
-  glBindTexture(GL_TEXTURE_2D, card.texture);
-  card.shown.full |= asTarget;
-  const bool lacksSize = (card.shown.full && !card.kept.full) || (card.shown.small && !card.kept.small);
-  if (lacksSize && card.width) {
-    // All that a camera sees changes at once when it comes closer or goes away: in one frame, that would be felt.
-    const bool isTurn = !std::exchange(hasRenewed, true);
-    if (isTurn || asTarget || shoot)
-      card.width = 0;
-    else
-      wantsNextFrame();
-  }
-  if (texture.changedTo > texture.changedFrom || !card.width) Upload(texture, card);
-  if (!asTarget || card.frame) return card;
-
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-  glGenFramebuffers(1, &card.frame);
-  glBindFramebuffer(GL_FRAMEBUFFER, card.frame);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, card.texture, 0);
-  glGenRenderbuffers(1, &card.depth);
-  glBindRenderbuffer(GL_RENDERBUFFER, card.depth);
-  glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, card.width, card.height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, card.depth);
-  return card;
-}
-
-// Notes how large the textures are shown, before any of them goes to the card.
-void GlesDisplay::Measure(const DrawList& list, const View& view) {
-  const Vec2 window = view.pixels.Size() / 2;
-  for (const DrawList::Batch& batch : list.Batches()) {
-    if (!batch.texture || !batch.texture->shrinks || !batch.texture->smooth) continue;
-    OnCard& card = CardOf(*batch.texture);
-    if (card.frame) continue;
-    const Vec2 pixels{static_cast<float>(batch.texture->Width()), static_cast<float>(batch.texture->Height())};
-    const std::span<const uint32_t> order = list.Indices().subspan(batch.firstIndex, batch.indexCount);
-    for (size_t i = 0; i + 1 < order.size() && !(card.shown.small && card.shown.full); i += 6) {
-      const Vertex &a = list.Vertices()[order[i]], &b = list.Vertices()[order[i + 1]];  // one edge of every quad tells
-      const Vec2 across = view.worldToView.Direction(b.position - a.position).XY() * window;
-      const Vec2 over = (b.uv - a.uv) * pixels;
-      (Dot(over, over) > 2 * Dot(across, across) ? card.shown.small : card.shown.full) = true;
-    }
-  }
-}
-
-// --- frames
 
 GlesDisplay::GlesDisplay(std::function<void()> swap)
     : swap(std::move(swap)), white(std::make_shared<Texture>(1, 1, Pixel{255, 255, 255, 255})) {
@@ -180,11 +22,9 @@ GlesDisplay::GlesDisplay(std::function<void()> swap)
   part(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, position));
   part(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
   part(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, color));
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glDepthFunc(GL_LEQUAL);
 }
-
-GlesDisplay::~GlesDisplay() { *alive = false; }
 
 // The pixels of the target that show this part of the world.
 static PixelBox PixelsOf(const Rect& area, const View& view) {
@@ -207,7 +47,7 @@ static float NumberOf(std::string_view name, const Material* material, const Pro
 static void CutTo(const PixelBox& box) { glScissor(box.x, box.y, box.width, box.height); }
 
 void GlesDisplay::Aim(const View& view) {
-  glBindFramebuffer(GL_FRAMEBUFFER, view.target ? Prepare(*view.target, true).frame : 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, view.target ? textures.FrameOf(*view.target) : 0);
   const PixelBox box = PixelBox::Of(view.pixels);
   glViewport(box.x, box.y, box.width, box.height);
 }
@@ -235,12 +75,12 @@ void GlesDisplay::Begin(const View& view, const DrawList& list) {
 
 void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties& globals) {
   if (view.target && !view.target->Width()) return;  // unloaded
+  textures.takesTime = mayShowLater && !shoot;
   Begin(view, list);
   if (list.Empty()) return;
   const auto fill = [](GLenum buffer, const auto& items) {
     glBufferData(buffer, static_cast<GLsizeiptr>(items.size_bytes()), items.data(), GL_STREAM_DRAW);
   };
-  Measure(list, view);
   fill(GL_ARRAY_BUFFER, list.Vertices());
   fill(GL_ELEMENT_ARRAY_BUFFER, list.Indices());
   glEnable(GL_BLEND);
@@ -262,13 +102,10 @@ void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties&
 }
 
 void GlesDisplay::Paint(const DrawList::Batch& batch, const View& view, const Properties& globals) {
-  const Texture& texture = batch.texture && batch.texture->Width() ? *batch.texture : *white;
-  glActiveTexture(GL_TEXTURE0);
-  Prepare(texture);
-  shaders.Use(batch.material, batch.block, globals, view.worldToView, [this](size_t unit, const Texture& other) {
-    glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + unit));
-    Prepare(other);
-  });
+  bool isThere = textures.Bind(0, batch.texture && batch.texture->Width() ? *batch.texture : *white);
+  shaders.Use(batch.material, batch.block, globals, view.worldToView,
+              [&](size_t unit, const Texture& other) { isThere &= textures.Bind(unit, other); });
+  if (!isThere) return;
   glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
                  reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
 }
@@ -338,8 +175,10 @@ void GlesDisplay::Present() {
     std::exchange(shoot, nullptr)(std::move(picture));
   }
   swap();
-  begun = hasRenewed = false;
-  shaders.MakeNext();
+  begun = false;
+  if (textures.EndFrame()) wantsNextFrame();
+  // What nobody has needed yet, in a frame that can spare the time.
+  if (!shaders.MakeNext() && !sheet) sheet = std::make_unique<BodySheet>();
 }
 
 }  // namespace lumora

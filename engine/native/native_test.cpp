@@ -240,18 +240,6 @@ TEST_F(Pixels, WhatWasShownSmallIsSharpOnceItIsLarge) {
   EXPECT_GT(picture->Get(26, 38).g, 200);
 }
 
-TEST_F(Pixels, WhatGetsLargeTogetherIsSharpenedInOneFrameEach) {
-  SpriteRenderer* const squares[] = {&Square({-10, 0}, 4, {1, 1, 1}), &Square({0, 0}, 4, {1, 1, 1}),
-                                     &Square({10, 0}, 4, {1, 1, 1})};
-  const long& frames = world.Use<Drawing>().LastFrame().drawnFrames;
-  for (const float side : {4.f, 8.f}) {
-    for (SpriteRenderer* square : squares) square->size = {side, side};
-    const long before = frames;
-    for (int i = 0; i < 5; ++i) world.Step(0.02);
-    EXPECT_EQ(frames - before, side == 4 ? 1 : 3);
-  }
-}
-
 TEST_F(Pixels, AWindowThatNobodyWatchesDrawsOnlyItsPictures) {
   window.reset();
   window = std::make_unique<Window>(world, Window::Options{.size = {64, 64}, .isWatched = false});

@@ -181,9 +181,11 @@ Shaders::Shaders() {
   for (const ShaderSource& source : AllShaders()) shaders.push_back({source.name});
 }
 
-void Shaders::MakeNext() {
+bool Shaders::MakeNext() {
   const auto next = std::ranges::find(shaders, 0u, &Shader::program);
-  if (next != shaders.end()) Make(*next);
+  if (next == shaders.end()) return false;
+  Make(*next);
+  return true;
 }
 
 void Shaders::Make(Shader& shader) {

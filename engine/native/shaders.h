@@ -14,7 +14,7 @@ unsigned MakeProgram(const std::string& vertexSource, const std::string& fragmen
 class Shaders {
  public:
   Shaders();
-  void MakeNext();  // one that nobody has used yet, in a frame that can spare the time
+  bool MakeNext();  // one that nobody has used yet; false when all are there
 
   // Makes the shader of a material the current one and gives it its values: the block's, else the material's, else the
   // global ones, else the shader's own. `bind` puts a texture onto a unit of the card.

@@ -543,6 +543,7 @@ TEST(World, MayEndWithTheProgramAndIsSearchedEvenThen) {
     EXPECT_TRUE(object.InChildren<IView>());
     std::exit(0);
   };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a copy of this process would lack the threads of other tests
   EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "^0 live$");
 }
 

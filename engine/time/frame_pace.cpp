@@ -9,14 +9,15 @@
 
 namespace lumora {
 
-int FrameBeat::PicturesPerFrame() const {
-  constexpr int Enough = 59;  // some screens say so for 59.94
-  return std::max(1, screenRate / Enough);
-}
+// Phones tell 59 for 59.94. A frame that is a little short waits for the screen, but one that is too long would miss a
+// picture now and then. So an odd rate counts as the even one above it.
+static int WholeRate(int screenRate) { return screenRate + screenRate % 2; }
+
+int FrameBeat::PicturesPerFrame() const { return std::max(1, WholeRate(screenRate) / 60); }
 
 double FrameBeat::BetweenFrames() const {
   if (screenRate <= 1) return FramePace::FrameTime;  // some systems say 1 when they don't know
-  return static_cast<double>(PicturesPerFrame()) / screenRate;
+  return static_cast<double>(PicturesPerFrame()) / WholeRate(screenRate);
 }
 
 double FrameBeat::Begin(double now) {

@@ -9,8 +9,8 @@ namespace lumora {
 namespace {
 
 TEST(FrameBeat, EachFrameShowsForWholePicturesOfTheScreen) {
-  const std::pair<int, double> framesOf[] = {{0, 60},  {1, 60},   {50, 50},    {59, 59},  {60, 60},    {75, 75},
-                                             {90, 90}, {120, 60}, {119, 59.5}, {144, 72}, {165, 82.5}, {240, 60}};
+  const std::pair<int, double> framesOf[] = {{0, 60},  {1, 60},   {50, 50},  {59, 60},  {60, 60},  {75, 76},
+                                             {90, 90}, {119, 60}, {120, 60}, {144, 72}, {165, 83}, {240, 60}};
   for (const auto& [screenRate, frames] : framesOf) {
     FrameBeat beat;
     beat.screenRate = screenRate;

@@ -4,7 +4,7 @@
 #include "engine/assets/content.h"
 #include "engine/device/device.h"
 #include "engine/draw/draw.h"
-#include "engine/draw/null_display.h"
+#include "engine/native/test_card/test_card.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "puzzle/core/board/level.h"
@@ -24,7 +24,7 @@ struct FullBoard {
     AddBoardViewClasses(assets.classes);
     hasContent = OpenContent(world, Device::FindShippedFiles());
     if (!hasContent) return;
-    world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+    world.Use<Drawing>().display = TestCard::Screen({1080, 1920});
     world.Create("Camera").Add<Camera>().orthographicSize = 10;
     pool = &AddInjected<BehaviourPool>(*container, world.Create("Pool"));
     puzzle::Match3Level level;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
-#include "engine/draw/null_display.h"
+#include "engine/native/test_card/test_card.h"
 #include "puzzle/core/turn/quests.h"
 #include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/level_builder.h"
@@ -19,7 +19,7 @@ void Playing(benchmark::State& state) {
   level->QuestTargets = {std::make_shared<puzzle::ColorPieceCollectedTarget>(100000, puzzle::ChipMatching::Green)};
   for (int x : {5, 6}) puzzle::GameBoardHelper::TurnPieceIntoBomb(*level->Slots(x, 4));
   TestBoard board = TestBoard::WithContent(std::move(level), TestBoard::GameAnimations);
-  board.world.Use<Drawing>().display = std::make_shared<NullDisplay>();
+  board.world.Use<Drawing>().display = TestCard::Screen({1080, 1920});
   board.Rest();
 
   std::vector<double> frames;

@@ -9,7 +9,7 @@
 
 #include "base/processor_time.h"
 #include "engine/draw/drawing.h"
-#include "engine/draw/null_display.h"
+#include "engine/native/test_card/test_card.h"
 #include "game/game.h"
 
 namespace lumora {
@@ -37,7 +37,10 @@ FrameWatch::FrameWatch(World& world) {
   awaitNext();
 }
 
-void ShowNothing(World& world) { world.Use<Drawing>().display = std::make_shared<NullDisplay>(); }
+void ShowNothing(World& world) {
+  Drawing& drawing = world.Use<Drawing>();
+  drawing.display = TestCard::Screen(drawing.ScreenSize());
+}
 
 double GreatestMemory() {
   std::ifstream status("/proc/self/status");

@@ -1,0 +1,113 @@
+// What the graphics card has to bear of the game's drawing.
+#include <gtest/gtest.h>
+
+#include "base/files.h"
+#include "engine/assets/assets.h"
+#include "engine/draw/draw.h"
+#include "engine/native/test_card/test_card.h"
+#include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
+#include "engine/widgets/widgets.h"
+
+namespace lumora {
+namespace {
+
+class CardTest : public testing::Test {
+ protected:
+  CardTest() {
+    Drawing& drawing = world.Use<Drawing>();
+    drawing.SetScreenSize({1000, 1000});
+    drawing.display = TestCard::Screen({1000, 1000});
+    world.Create("Camera").Add<Camera>().orthographicSize = 500;
+  }
+  // The card's work of the next frame.
+  TestCard::Work Frame() {
+    world.Use<Drawing>().Redraw();
+    world.Step(FramePace::FrameTime);
+    return TestCard::LastFrame();
+  }
+  // Of a file, 100 by 100 on the screen.
+  std::shared_ptr<Texture> Show(int width, int height) {
+    auto texture = Texture::DecodeLater(Texture(width, height, {255, 0, 0, 255}).EncodePng());
+    auto& renderer = world.Create("Picture").Add<SpriteRenderer>();
+    renderer.sprite = std::make_shared<Sprite>(texture);
+    renderer.size = {100, 100};
+    return texture;
+  }
+
+  World world;
+};
+
+TEST_F(CardTest, ALargePictureComesOverSeveralFramesAndThenShows) {
+  world.Use<Assets>().usesThreads = true;
+  Frame();
+  const auto picture = Show(2000, 1000);  // eight megabytes, and a third more for its smaller versions
+  double sent = 0;
+  int frames = 0;
+  TestCard::Work work;
+  while ((work = Frame()).calls == 0) {
+    EXPECT_LT(work.sent, 4);
+    sent += work.sent;
+    frames += work.sent > 0;
+  }
+  EXPECT_NEAR(sent + work.sent, 10.5, 0.1);
+  EXPECT_GE(frames, 2);
+  EXPECT_NEAR(work.layers, 0.01, 0.001);
+  EXPECT_EQ(Frame().sent, 0);
+}
+
+TEST_F(CardTest, BehindALoadingScreenAndWithoutThreadsAllIsThereAtOnce) {
+  Frame();
+  Show(2000, 1000);
+  TestCard::Work work = Frame();
+  EXPECT_GT(work.sent, 10);
+  EXPECT_EQ(work.calls, 1);
+
+  world.Use<Assets>().usesThreads = true;
+  const auto covered = world.Use<FramePace>().Hurry();
+  Show(2000, 1000);
+  work = Frame();
+  EXPECT_GT(work.sent, 10);
+  EXPECT_EQ(work.calls, 2);
+}
+
+TEST_F(CardTest, APictureTakesNoRoomOnceItHasGone) {
+  Frame();
+  const double before = TestCard::Megabytes();
+  const std::weak_ptr<Texture> picture = Show(1000, 1000);
+  Frame();
+  EXPECT_NEAR(TestCard::Megabytes() - before, 5.25, 0.01);
+  world.Destroy(*world.Find("Picture"));
+  Frame();
+  EXPECT_TRUE(picture.expired());
+  EXPECT_EQ(TestCard::Megabytes(), before);
+}
+
+TEST_F(CardTest, ANewLetterBringsOnlyItself) {
+  world.Use<Ui>().defaultFont =
+      Font::Decode(ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf").value_or(""));
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Text& text = world.Create("Text", &canvas).Add<Text>();
+  text.text = "M";
+  Frame();
+  text.text = "MW";
+  const TestCard::Work work = Frame();
+  EXPECT_GT(work.sent, 0);
+  EXPECT_LT(work.sent, 0.01);
+  EXPECT_EQ(work.calls, 1);
+}
+
+TEST_F(CardTest, AllProgramsAreThereBeforeTheyAreNeeded) {
+  int programs = 0;
+  for (int i = 0; i < 20; ++i) programs += Frame().programs;
+  EXPECT_GT(programs, 5);
+  world.Create("Figure").Add<MeshRenderer>().mesh = std::make_shared<Mesh>(
+      std::vector<Mesh::Piece>{{.points = {{-20, -10, 0}, {20, -10, 0}, {20, 13, 0}}, .triangles = {0, 1, 2}}});
+  const TestCard::Work work = Frame();
+  EXPECT_EQ(work.programs, 0);
+  EXPECT_EQ(work.calls, 2) << "the figure, and its sheet into the picture";
+}
+
+}  // namespace
+}  // namespace lumora

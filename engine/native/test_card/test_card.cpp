@@ -1,0 +1,222 @@
+#include "engine/native/test_card/test_card.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <map>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "engine/native/gles_display.h"
+
+namespace lumora {
+namespace {
+
+constexpr double Megabyte = 1e6;
+
+struct Box {
+  float x = 0, y = 0, width = 0, height = 0;
+};
+
+// The state of the card, as far as it counts.
+struct {
+  GLuint lastName = 0, unit = 0, buffer = 0;
+  std::map<GLuint, GLuint> bound;        // textures, by their unit
+  std::map<GLuint, double> sizes, buffers;  // in bytes
+  std::vector<Vertex> corners;
+  std::vector<uint32_t> order;
+  std::array<float, 16> worldToView{};
+  Box viewport, scissors;
+  bool cuts = false;
+  Vec2 screen;
+  TestCard::Work now, last;
+} card;
+
+double BytesOf(GLenum format) { return format == GL_R8 || format == GL_RED ? 1 : 4; }
+
+// What can be painted: the viewport, as far as the scissors leave it open.
+Box Open() {
+  Box open = card.viewport;
+  if (!card.cuts) return open;
+  const float right = std::min(open.x + open.width, card.scissors.x + card.scissors.width);
+  const float top = std::min(open.y + open.height, card.scissors.y + card.scissors.height);
+  open.x = std::max(open.x, card.scissors.x);
+  open.y = std::max(open.y, card.scissors.y);
+  return {open.x, open.y, std::max(0.0f, right - open.x), std::max(0.0f, top - open.y)};
+}
+
+// Keeps of a shape what lies where `inside` is not negative.
+template <class Inside>
+void Cut(std::vector<Vec2>& corners, Inside inside) {
+  if (std::ranges::all_of(corners, [&](Vec2 p) { return inside(p) >= 0; })) return;
+  std::vector<Vec2> kept;
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const Vec2 a = corners[i], b = corners[(i + 1) % corners.size()];
+    const float from = inside(a), to = inside(b);
+    if (from >= 0) kept.push_back(a);
+    if ((from >= 0) != (to >= 0)) kept.push_back(a + (b - a) * (from / (from - to)));
+  }
+  corners = std::move(kept);
+}
+
+// How many pixels of the open box a triangle paints.
+double AreaOf(const Box& open, std::vector<Vec2>& corners) {
+  Cut(corners, [&](Vec2 p) { return p.x - open.x; });
+  Cut(corners, [&](Vec2 p) { return open.x + open.width - p.x; });
+  Cut(corners, [&](Vec2 p) { return p.y - open.y; });
+  Cut(corners, [&](Vec2 p) { return open.y + open.height - p.y; });
+  double twice = 0;
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const Vec2 a = corners[i], b = corners[(i + 1) % corners.size()];
+    twice += double(a.x) * b.y - double(b.x) * a.y;
+  }
+  return std::abs(twice) / 2;
+}
+
+Vec2 OnTarget(const Vec3& point) {
+  const auto& m = card.worldToView;
+  const Vec2 view{m[0] * point.x + m[4] * point.y + m[8] * point.z + m[12],
+                  m[1] * point.x + m[5] * point.y + m[9] * point.z + m[13]};
+  const Box& port = card.viewport;
+  return {port.x + (view.x + 1) / 2 * port.width, port.y + (view.y + 1) / 2 * port.height};
+}
+
+void Name(GLsizei count, GLuint* names) {
+  for (GLsizei i = 0; i < count; ++i) names[i] = ++card.lastName;
+}
+void Forget(GLsizei count, const GLuint* names) {
+  for (GLsizei i = 0; i < count; ++i) card.sizes.erase(names[i]);
+}
+template <class T>
+void Fill(std::vector<T>& items, GLsizeiptr size, const void* data) {
+  items.resize(static_cast<size_t>(size) / sizeof(T));
+  std::memcpy(static_cast<void*>(items.data()), data, items.size() * sizeof(T));
+}
+
+}  // namespace
+
+std::shared_ptr<IDisplay> TestCard::Screen(Vec2 pixels) {
+  card.screen = pixels;
+  auto display = std::make_shared<GlesDisplay>([] { card.last = std::exchange(card.now, {}); });
+  display->size = pixels;
+  return display;
+}
+
+double TestCard::Megabytes() {
+  double bytes = 0;
+  for (const auto& [name, size] : card.sizes) bytes += size;
+  return bytes / Megabyte;
+}
+
+TestCard::Work TestCard::LastFrame() { return card.last; }
+
+}  // namespace lumora
+
+using namespace lumora;
+
+extern "C" {
+
+// --- what takes room
+
+void glGenTextures(GLsizei count, GLuint* names) { Name(count, names); }
+void glGenRenderbuffers(GLsizei count, GLuint* names) { Name(count, names); }
+void glDeleteTextures(GLsizei count, const GLuint* names) { Forget(count, names); }
+void glDeleteRenderbuffers(GLsizei count, const GLuint* names) { Forget(count, names); }
+void glActiveTexture(GLenum unit) { card.unit = unit; }
+void glBindTexture(GLenum, GLuint texture) { card.bound[card.unit] = texture; }
+void glBindRenderbuffer(GLenum, GLuint buffer) { card.buffer = buffer; }
+void glTexStorage2D(GLenum, GLsizei levels, GLenum format, GLsizei width, GLsizei height) {
+  double& size = card.sizes[card.bound[card.unit]] = 0;
+  for (GLsizei level = 0; level < levels; ++level)
+    size += BytesOf(format) * std::max(1, width >> level) * std::max(1, height >> level);
+}
+void glTexImage2D(GLenum, GLint, GLint, GLsizei width, GLsizei height, GLint, GLenum format, GLenum, const void*) {
+  card.sizes[card.bound[card.unit]] = BytesOf(format) * width * height;
+}
+void glRenderbufferStorageMultisample(GLenum, GLsizei samples, GLenum, GLsizei width, GLsizei height) {
+  card.sizes[card.buffer] = 4.0 * samples * width * height;
+}
+void glRenderbufferStorage(GLenum target, GLenum format, GLsizei width, GLsizei height) {
+  glRenderbufferStorageMultisample(target, 1, format, width, height);
+}
+
+// --- what takes time
+
+void glTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei width, GLsizei height, GLenum format, GLenum, const void*) {
+  card.now.sent += BytesOf(format) * width * height / Megabyte;
+}
+void glLinkProgram(GLuint) { ++card.now.programs; }
+void glBufferData(GLenum buffer, GLsizeiptr size, const void* data, GLenum) {
+  buffer == GL_ARRAY_BUFFER ? Fill(card.corners, size, data) : Fill(card.order, size, data);
+}
+void glUniformMatrix4fv(GLint, GLsizei, GLboolean, const GLfloat* values) {
+  std::copy_n(values, card.worldToView.size(), card.worldToView.begin());
+}
+void glViewport(GLint x, GLint y, GLsizei width, GLsizei height) {
+  card.viewport = {float(x), float(y), float(width), float(height)};
+}
+void glScissor(GLint x, GLint y, GLsizei width, GLsizei height) {
+  card.scissors = {float(x), float(y), float(width), float(height)};
+}
+void glEnable(GLenum what) { card.cuts |= what == GL_SCISSOR_TEST; }
+void glDisable(GLenum what) { card.cuts &= what != GL_SCISSOR_TEST; }
+void glDrawElements(GLenum, GLsizei count, GLenum, const void* offset) {
+  ++card.now.calls;
+  const auto place = [](uint32_t corner) { return OnTarget(card.corners[corner].position); };
+  const std::span all = std::span(card.order).subspan(reinterpret_cast<size_t>(offset) / sizeof(uint32_t));
+  const Box open = Open();
+  std::vector<Vec2> corners;
+  double area = 0;
+  for (GLsizei i = 0; i + 2 < count; i += 3) {
+    corners.assign({place(all[i]), place(all[i + 1]), place(all[i + 2])});
+    area += AreaOf(open, corners);
+  }
+  card.now.layers += area / (card.screen.x * card.screen.y);
+}
+void glDrawArrays(GLenum, GLint, GLsizei) {  // always over all that is open
+  ++card.now.calls;
+  card.now.layers += double(card.scissors.width) * card.scissors.height / (card.screen.x * card.screen.y);
+}
+
+// --- all else
+
+void glGenBuffers(GLsizei count, GLuint* names) { Name(count, names); }
+void glGenFramebuffers(GLsizei count, GLuint* names) { Name(count, names); }
+void glGenVertexArrays(GLsizei count, GLuint* names) { Name(count, names); }
+GLuint glCreateShader(GLenum) { return ++card.lastName; }
+GLuint glCreateProgram() { return ++card.lastName; }
+void glGetShaderiv(GLuint, GLenum, GLint* value) { *value = GL_TRUE; }
+GLint glGetUniformLocation(GLuint, const GLchar*) { return 0; }
+void glDeleteFramebuffers(GLsizei, const GLuint*) {}
+void glTexParameteri(GLenum, GLenum, GLint) {}
+void glBindFramebuffer(GLenum, GLuint) {}
+void glBindBuffer(GLenum, GLuint) {}
+void glBindVertexArray(GLuint) {}
+void glBlendFunc(GLenum, GLenum) {}
+void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLbitfield, GLenum) {}
+void glClear(GLbitfield) {}
+void glClearColor(GLfloat, GLfloat, GLfloat, GLfloat) {}
+void glColorMask(GLboolean, GLboolean, GLboolean, GLboolean) {}
+void glDepthFunc(GLenum) {}
+void glEnableVertexAttribArray(GLuint) {}
+void glFramebufferRenderbuffer(GLenum, GLenum, GLenum, GLuint) {}
+void glFramebufferTexture2D(GLenum, GLenum, GLenum, GLuint, GLint) {}
+void glPixelStorei(GLenum, GLint) {}
+void glReadPixels(GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*) {}
+void glStencilFunc(GLenum, GLint, GLuint) {}
+void glStencilMask(GLuint) {}
+void glStencilOp(GLenum, GLenum, GLenum) {}
+void glUniform1i(GLint, GLint) {}
+void glUniform2f(GLint, GLfloat, GLfloat) {}
+void glUniform4f(GLint, GLfloat, GLfloat, GLfloat, GLfloat) {}
+void glUseProgram(GLuint) {}
+void glVertexAttribPointer(GLuint, GLint, GLenum, GLboolean, GLsizei, const void*) {}
+void glShaderSource(GLuint, GLsizei, const GLchar* const*, const GLint*) {}
+void glCompileShader(GLuint) {}
+void glGetShaderInfoLog(GLuint, GLsizei, GLsizei*, GLchar*) {}
+void glAttachShader(GLuint, GLuint) {}
+void glDeleteShader(GLuint) {}
+}
