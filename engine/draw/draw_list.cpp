@@ -96,6 +96,28 @@ std::span<Vertex> DrawList::Triangles(size_t corners, std::span<const uint32_t> 
   return std::span(vertices).subspan(first);
 }
 
+bool DrawList::DropCovered(const Rect& screen) {
+  const auto covers = [&](uint32_t first) {  // upright, as what fills the screen is
+    const Vertex *const low = &vertices[indices[first]], *const high = &vertices[indices[first + 2]];
+    constexpr float Nearly = 0.01f;  // pixels
+    return low->color.a == 255 && high->color.a == 255 && low->position.x <= screen.x + Nearly &&
+           low->position.y <= screen.y + Nearly && high->position.x >= screen.Max().x - Nearly &&
+           high->position.y >= screen.Max().y - Nearly && vertices[indices[first + 1]].position.x == low->position.x;
+  };
+  for (size_t i = batches.size(); i-- > 0;) {
+    Batch& batch = batches[i];
+    if (!batch.IsOpaque()) continue;
+    for (uint32_t last = batch.indexCount; last >= 6; last -= 6) {
+      if (!covers(batch.firstIndex + last - 6)) continue;
+      batch.firstIndex += last - 6;
+      batch.indexCount -= last - 6;
+      batches.erase(batches.begin(), batches.begin() + static_cast<std::ptrdiff_t>(i));
+      return true;
+    }
+  }
+  return false;
+}
+
 void DrawList::Join() {
   if (batches.size() < 3) return;
   struct Area {

@@ -56,6 +56,7 @@ class DrawList {
     std::optional<Body> body;
     uint32_t firstIndex = 0, indexCount = 0;
     bool KeepsItsPlace() const { return body || (material && material->stencil != Stencil::Off); }
+    bool IsOpaque() const { return !material && !block && !body && !clip && (!texture || texture->isOpaque); }
     bool SameState(const Batch& other) const;
     bool operator==(const Batch&) const = default;
   };
@@ -63,6 +64,8 @@ class DrawList {
   std::span<const Vertex> Vertices() const { return vertices; }
   std::span<const uint32_t> Indices() const { return indices; }
   bool Empty() const { return indices.empty(); }
+  // Lets go of all that lies behind an opaque rectangle over the whole screen. False when there is none.
+  bool DropCovered(const Rect& screen);
   // Makes fewer batches: triangles move forward to others of their kind where they cross nothing on the way.
   void Join();
   void Clear();                                  // keeps its memory

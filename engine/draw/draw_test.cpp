@@ -204,6 +204,41 @@ TEST_F(DrawTest, CamerasDrawByDepthAndTexturesFirst) {
   EXPECT_FALSE(display->last[2].first.background);
 }
 
+TEST(DrawList, LetsGoOfWhatLiesBehindAnOpaqueScreen) {
+  constexpr Rect Screen{0, 0, 100, 200}, Uv{0, 0, 1, 1}, Small{10, 10, 20, 20};
+  constexpr Pixel White{255, 255, 255, 255}, Faint{255, 255, 255, 254};
+  Texture opaque(1, 1), plain(1, 1);
+  opaque.isOpaque = true;
+  Material material;
+  material.blend = Blend::Additive;
+  const struct {
+    const char* what;
+    const Texture* texture;
+    const Material* material;
+    Rect place;
+    Pixel color;
+    bool covers;
+  } cases[] = {
+      {"a colour", nullptr, nullptr, Screen, White, true},
+      {"an opaque picture", &opaque, nullptr, Screen.Grown(3), White, true},
+      {"a picture with holes", &plain, nullptr, Screen, White, false},
+      {"a faint colour", nullptr, nullptr, Screen, Faint, false},
+      {"light", nullptr, &material, Screen, White, false},
+      {"a colour that leaves a margin", nullptr, nullptr, Screen.Grown(-1), White, false},
+  };
+  for (const auto& [what, texture, with, place, color, covers] : cases) {
+    DrawList list;
+    list.Use(&plain);
+    list.AddRect(Small, Uv, White);
+    list.Use(texture, with);
+    for (const Rect& each : {Small, place, Small}) list.AddRect(each, Uv, color);
+    EXPECT_EQ(list.DropCovered(Screen), covers) << what;
+    size_t left = 0;
+    for (const DrawList::Batch& batch : list.Batches()) left += batch.indexCount / 6;
+    EXPECT_EQ(left, covers ? 2 : 4) << what;
+  }
+}
+
 TEST_F(DrawTest, CamerasTurnPointsOfTheScreenIntoPointsOfTheWorld) {
   drawing.SetScreenSize({1000, 2000});
   auto& camera = world.Create("Camera").Add<Camera>();

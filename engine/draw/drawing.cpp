@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 #include "base/log.h"
 #include "engine/assets/assets.h"
@@ -20,6 +21,7 @@ Drawing::Drawing(World& world) : world(world) {
   });
   painting = world.On(Phase::Draw, [this, &pace = world.Use<FramePace>()] {
     if (pace.IsDrawn()) Draw();
+    EndBringing();
   });
 }
 
@@ -120,17 +122,22 @@ void Drawing::CollectAll() {
     shot.list.Clear();
     return shot;
   };
-  for (Camera* camera : cameras) {
-    Shot& shot = next();
-    shot.view = {camera->WorldToView(), camera->PixelRect(), camera->target,
-                 camera->clears ? std::optional(camera->background) : std::nullopt};
-    Collect(*camera, shot.list);
-  }
+  // What lies over everything comes first: who looks at the shop does not see the map.
   Shot& screen = next();
   screen.view = {};
   screen.view.pixels = {0, 0, screenSize.x, screenSize.y};
   screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 1 / Camera::DepthRange});
   CollectScreen(screen.list);
+  // But a loading screen opens soon: until then the display takes what lies behind it.
+  const bool isCovered = !world.Use<FramePace>().IsHurried() && screen.list.DropCovered(screen.view.pixels);
+  for (Camera* camera : cameras) {
+    if (isCovered && !camera->target) continue;
+    Shot& shot = next();
+    shot.view = {camera->WorldToView(), camera->PixelRect(), camera->target,
+                 camera->clears ? std::optional(camera->background) : std::nullopt};
+    Collect(*camera, shot.list);
+  }
+  std::rotate(shots.begin(), shots.begin() + 1, shots.begin() + static_cast<std::ptrdiff_t>(shotCount));
   for (size_t i = 0; i < shotCount; ++i) shots[i].list.Join();
 }
 
@@ -170,6 +177,21 @@ uint64_t Drawing::ValuesOfMaterials() const {
   return mix;
 }
 
+void Drawing::Bring(std::vector<std::shared_ptr<const Texture>> pictures, std::function<void()> done) {
+  brought.push_back({std::move(pictures), std::move(done)});
+  Redraw();
+}
+
+void Drawing::EndBringing() {
+  for (Brought& some : std::exchange(brought, {})) {
+    if (display && !some.pictures.empty()) {
+      brought.push_back(std::move(some));
+    } else {
+      log::Guarded(some.done);
+    }
+  }
+}
+
 void Drawing::Draw() {
   if (!display) return;
   std::ranges::stable_sort(cameras, {}, [](const Camera* camera) {
@@ -193,6 +215,8 @@ void Drawing::Draw() {
     figures.batches += shots[i].list.Batches().size();
     figures.vertices += shots[i].list.Vertices().size();
   }
+  for (Brought& some : brought)
+    std::erase_if(some.pictures, [this](const auto& picture) { return display->Take(*picture); });
   display->Present();
   lastValues = values;
   lastShotCount = shotCount;

@@ -27,8 +27,7 @@ Pixel Pixel::Of(const Color& color) {
 
 // --- textures
 
-Texture::Texture(int width, int height, Pixel fill)
-    : width(width), height(height), pixels(PixelCount(), fill) {}
+Texture::Texture(int width, int height, Pixel fill) : width(width), height(height), pixels(PixelCount(), fill) {}
 
 Texture::~Texture() = default;
 
@@ -310,10 +309,13 @@ void Sprite::Describe(Fields& fields) {
   fields("pixelsPerUnit", pixelsPerUnit);
   fields("border", border);
   fields("repeats", repeats);
+  fields("isOpaque", isOpaque);
 }
 
 void Sprite::Check(const Json&) {
-  if (repeats && texture) texture->repeats = true;
+  if (!texture) return;
+  texture->repeats |= repeats;
+  texture->isOpaque |= isOpaque;
 }
 
 Vec2 Sprite::PixelSize() const {

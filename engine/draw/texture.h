@@ -58,9 +58,10 @@ class Texture final : public Asset {
   void TakeFrom(Asset& other) override { pixels = std::move(static_cast<Texture&>(other).pixels); }
   void Rest() override { DropPixels(); }
 
-  bool repeats = false;  // beyond its edges it starts anew, else the edge goes on
-  bool smooth = true;    // pixels blend into each other when it is drawn larger
-  bool shrinks = true;   // looks calm when drawn small; costs time whenever it changes
+  bool repeats = false;   // beyond its edges it starts anew, else the edge goes on
+  bool isOpaque = false;  // everywhere
+  bool smooth = true;     // pixels blend into each other when it is drawn larger
+  bool shrinks = true;    // looks calm when drawn small; costs time whenever it changes
 
   // --- for the display, which looks at each pixel once
   // What it keeps for the texture, and what of that is no longer true.
@@ -104,7 +105,7 @@ class Sprite final : public Asset {
   Vec2 pivot{0.5f, 0.5f};  // the point that lies on the object's position, as shares of the part
   float pixelsPerUnit = 100;
   Vec4 border;  // left, bottom, right, top: pixels that keep their size when the sprite is stretched over a panel
-  bool repeats = false;  // makes its texture do so
+  bool repeats = false, isOpaque = false;  // and so is its texture
 
   void Describe(Fields& fields) override;
   void Check(const Json&) override;

@@ -2,6 +2,8 @@
 #include <chrono>
 #include <cstdio>
 
+#include "base/files.h"
+#include "base/text.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/drawing.h"
 #include "engine/native/test_card/test_card.h"
@@ -11,8 +13,6 @@
 #include "tests/benches/measured_game.h"
 #include "tests/benches/measurement.h"
 #include "tests/runs/script.h"
-#include "base/files.h"
-#include "base/text.h"
 
 namespace lumora {
 namespace {
@@ -21,7 +21,11 @@ double Proto() {
   if (!file) return 0;
   WithNewPlayer([&](GameRun& run) {
     std::unique_ptr<Subscription> on;
-    struct { double most = 0, total = 0, slow = 0; int over = 0, frames = 0, programs = 0; double hidden = 0; } sum;
+    struct {
+      double most = 0, total = 0, slow = 0;
+      int over = 0, frames = 0, programs = 0;
+      double hidden = 0;
+    } sum;
     auto last = std::chrono::steady_clock::now();
     double awake = 0;
     for (const std::string& line : Split(*ReadFile(file), '\n')) {
@@ -36,9 +40,16 @@ double Proto() {
         on = std::make_unique<Subscription>(world.On(Phase::End, [&, &pace = world.Use<FramePace>()] {
           const auto work = TestCard::LastFrame();
           const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - last).count();
-          if (pace.IsHurried()) { sum.hidden += work.sent; }
-          else { sum.most = std::max(sum.most, work.sent); sum.total += work.sent; sum.over += work.sent > 4; sum.programs += work.programs; sum.slow = std::max(sum.slow, ms);
-            if (ms > 33 || work.sent > 4) std::printf("   frame %.1f ms sent %.1f\n", ms, work.sent); }
+          if (pace.IsHurried()) {
+            sum.hidden += work.sent;
+          } else {
+            sum.most = std::max(sum.most, work.sent);
+            sum.total += work.sent;
+            sum.over += work.sent > 4;
+            sum.programs += work.programs;
+            sum.slow = std::max(sum.slow, ms);
+            if (ms > 33 || work.sent > 4) std::fprintf(stderr, "   frame %.1f ms sent %.1f\n", ms, work.sent);
+          }
           ++sum.frames;
           std::this_thread::sleep_for(std::chrono::microseconds(getenv("FAST") ? atoi(getenv("FAST")) : 1000));
         }));
@@ -46,7 +57,11 @@ double Proto() {
       }
       read.word->act(run, read.blanks);
       const auto now = TestCard::LastFrame();
-      std::printf("%-40s frames %5d card %6.1f sent %6.1f (+%.1f) most %5.1f over %d calls %d layers %.2f slow %.1f programs %d RSS max %.0f\n", line.c_str(), sum.frames, TestCard::Megabytes(), sum.total, sum.hidden, sum.most, sum.over, now.calls, now.layers, sum.slow, sum.programs, GreatestMemory());
+      std::fprintf(stderr,
+                   "%-40s frames %5d card %6.1f sent %6.1f (+%.1f) most %5.1f over %d calls %d layers %.2f slow %.1f "
+                   "programs %d RSS max %.0f\n",
+                   line.c_str(), sum.frames, TestCard::Megabytes(), sum.total, sum.hidden, sum.most, sum.over,
+                   now.calls, now.layers, sum.slow, sum.programs, GreatestMemory());
       sum = {};
     }
     on = nullptr;
@@ -54,5 +69,5 @@ double Proto() {
   return 1;
 }
 const Measurement proto("device/proto", Proto);
-}
-}
+}  // namespace
+}  // namespace lumora

@@ -87,7 +87,7 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
   RasterizeAll(pictures);
 
   // When nothing changed since the last time, what was made then still stands.
-  std::string state = "2";
+  std::string state = "3";
   for (const Picture& picture : pictures)
     state += '\n' + picture.name.string() + ' ' + picture.made.filename().string();
   const fs::path stamp = cache / (MarkOf(to.string()) + ".txt");

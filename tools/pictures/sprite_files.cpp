@@ -1,5 +1,6 @@
 #include "tools/pictures/sprite_files.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <deque>
@@ -16,7 +17,8 @@ namespace {
 namespace fs = std::filesystem;
 
 // The document of a sprite: a part of a page, or all of its own texture.
-void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::string& texture, const Rect& part) {
+void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::string& texture, const Rect& part,
+                 bool isOpaque = false) {
   std::string text;
   JsonWriter out(text, true);
   const auto numbers = [&out](const char* key, std::initializer_list<float> list) {
@@ -32,8 +34,9 @@ void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::
   out.Text(texture);
   numbers("part", {part.x, part.y, part.width, part.height});
   if (!picture.pivot.empty()) numbers("pivot", {picture.pivot[0], picture.pivot[1]});
-  if (picture.repeats) {
-    out.Key("repeats");
+  for (const auto& [key, isTrue] : {std::pair("repeats", picture.repeats), std::pair("isOpaque", isOpaque)}) {
+    if (!isTrue) continue;
+    out.Key(key);
     out.Bool(true);
   }
   out.Key("pixelsPerUnit");
@@ -55,7 +58,8 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, 
     if (sprite.isAlone || std::max(width, height) > Atlas::LargestPage / 2) {
       const std::string texture = sprite.name.generic_string() + "_picture";
       WriteMade(folder / (texture + ".png"), sprite.texture->EncodePng());
-      WriteSprite(sprite, folder, prefix + texture, {0, 0, float(width), float(height)});
+      const bool isOpaque = std::ranges::all_of(sprite.texture->Pixels(), [](Pixel pixel) { return pixel.a == 255; });
+      WriteSprite(sprite, folder, prefix + texture, {0, 0, float(width), float(height)}, isOpaque);
     } else {
       small.push_back(&sprite);
       sizes.push_back({width, height});
