@@ -29,7 +29,7 @@ int PaintMissing(const Products& products, const fs::path& store) {
 }
 
 void WriteBundle(const Product& product, const fs::path& folder, const std::string& prefix, const fs::path& store) {
-  std::string state = "2" + prefix;  // the number goes up when pictures are written in another way
+  std::string state = "3" + prefix;  // the number goes up when pictures are written in another way
   for (const Product::Picture& picture : product.pictures) state += picture.name + MarkOf(picture.recipe);
   for (const auto& [name, content] : product.files) state += name + MarkOf(content);
   const fs::path stamp = store / (folder.filename() += ".txt");
@@ -44,11 +44,12 @@ void WriteBundle(const Product& product, const fs::path& folder, const std::stri
     const Vec2 origin = ReadVec2(Json::Parse(kept.substr(0, lineEnd)));
     DrawnSprite sprite{.name = picture.name,
                        .texture = Texture::Decode(kept.substr(lineEnd + 1)),
-                       .pixelsPerUnit = picture.pixelsPerUnit};
+                       .pixelsPerUnit = picture.pixelsPerUnit,
+                       .pages = picture.pages};
     sprite.pivot = {origin.x / sprite.texture->Width(), origin.y / sprite.texture->Height()};
     sprites.push_back(std::move(sprite));
   }
-  WriteSprites(folder, sprites, prefix, "painted");
+  WriteSprites(folder, sprites, prefix);
   for (const auto& [name, content] : product.files) WriteMade(folder / name, content);
   WriteMade(stamp, state);
 }

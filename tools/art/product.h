@@ -15,6 +15,7 @@ struct Product {
     std::string recipe;  // all that it depends on: the same recipe is never painted twice
     std::function<Painting()> paint;
     float pixelsPerUnit = MapPixelsPerUnit;
+    std::string pages = "painted";  // as those of a DrawnSprite
   };
   std::vector<Picture> pictures;
   std::map<std::string, std::string> files;  // by their paths

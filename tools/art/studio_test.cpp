@@ -99,6 +99,21 @@ TEST_F(StudioTest, PaintsOnlyWhatHasChangedAndForgetsWhatIsGone) {
   EXPECT_FALSE(fs::exists(folder / "made/bundles/Ada"));
 }
 
+TEST_F(StudioTest, ALookThatIsChosenLaterHasATextureOfItsOwn) {
+  Write("art/things/attic/more.json",
+        R"({"lamp": {"shapes": [{"use": "bead"}], "looks": {"worn": {"worn": true}, "new": {}}},
+                                          "mug": {"shapes": [{"use": "bead"}], "looks": {"red": {}, "blue": {}}}})");
+  Make();
+  const auto textureOf = [&](const std::string& sprite) {
+    return Json::Parse(ReadFile(folder / "made/resources/things/attic" / (sprite + ".json")).value())
+        .At("texture")
+        .Text();
+  };
+  for (const char* sprite : {"pearl", "lamp/worn", "mug/red", "mug/blue"})
+    EXPECT_EQ(textureOf(sprite), "things/attic/painted/0") << sprite;
+  EXPECT_EQ(textureOf("lamp/new"), "things/attic/lamp/new_picture");
+}
+
 TEST_F(StudioTest, MistakesOfPeopleAndMovesAreToldWithTheirPlace) {
   const std::array<const char*, 5> cases[] = {
       {"art/people/Ada.json", "\"cap\"", "\"hood\"", "Ada.json:3:", "no part \"hood\""},

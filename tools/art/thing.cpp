@@ -109,12 +109,17 @@ void Thing::OrderPictures(Product& product) const {
     for (const Json* layer : look.layers)
       for (const char* key : {"colors", "shapes", "worn"})
         if (const Json* value = layer->Find(key)) recipe += library->Spelled(*value);
+    // What is found worn gets one of its other looks later.
+    const bool comesLater = looks.front().worn && &look != &looks.front();
+    const std::string pages = !comesLater ? "painted" : kind == Kind::Floor ? look.sprite + "/painted" : "";
     const auto order = [&](const std::string& ending, Facing facing, Vec3 cell) {
-      product.pictures.push_back({look.sprite + ending, recipe + ending, [=, *this] {
+      product.pictures.push_back({look.sprite + ending, recipe + ending,
+                                  [=, *this] {
                                     Solids solids = SolidsOf(look, facing);
                                     for (Solid& solid : solids) solid.Move(Moved(-cell));
                                     return Paint(solids, ViewOf(facing));
-                                  }});
+                                  },
+                                  MapPixelsPerUnit, pages});
     };
     if (kind == Kind::Floor)
       for (int x = 0; x < width; ++x)

@@ -38,6 +38,10 @@ class Skyline {
   const int width;
   std::vector<Step> steps;
 };
+
+// The smaller versions of a page make one pixel of 4 x 4. Each picture begins with one of its own, so that it looks the
+// same wherever it lies.
+int WithGap(int length) { return (length + Atlas::Gap + 3) / 4 * 4; }
 }  // namespace
 
 Atlas Atlas::Pack(std::span<const AtlasSize> pictures) {
@@ -51,15 +55,15 @@ Atlas Atlas::Pack(std::span<const AtlasSize> pictures) {
   long area = 0;
   int widest = 0;
   for (const AtlasSize& size : pictures) {
-    area += static_cast<long>(size.width + Gap) * (size.height + Gap);
-    widest = std::max(widest, size.width + Gap);
+    area += static_cast<long>(WithGap(size.width)) * WithGap(size.height);
+    widest = std::max(widest, WithGap(size.width));
   }
   int width = 64;
   while (width < LargestPage && (static_cast<long>(width) * width < area || width < widest)) width *= 2;
 
   std::vector<Skyline> skylines;
   for (const size_t i : order) {
-    const int wide = std::min(pictures[i].width + Gap, width), high = pictures[i].height + Gap;
+    const int wide = std::min(WithGap(pictures[i].width), width), high = WithGap(pictures[i].height);
     int page = 0;
     AtlasPlace place;
     for (;; ++page) {

@@ -14,7 +14,8 @@ namespace fs = std::filesystem;
 void Make(const fs::path& content, const fs::path& output) {
   const Json palette = Json::Parse(ReadFile(content / "palette.json").value_or("{}"));
   const fs::path cache = output / ".drawn";
-  MakePictures(content / "resources", output / "resources", palette, cache);
+  const Json pages = Json::Parse(ReadFile(content / "pages.json").value_or("{}"));
+  MakePictures(content / "resources", output / "resources", palette, cache, pages);
   const fs::path bundles = content / "bundles", made = output / "bundles";
   if (fs::exists(made))
     for (const fs::directory_entry& old : fs::directory_iterator(made))

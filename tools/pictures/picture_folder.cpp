@@ -21,7 +21,8 @@ struct Picture {
   fs::path made;        // the PNG, named after what went into it
   float scale = 1;
   std::vector<float> border, pivot;
-  bool isAlone = false, repeats = false;
+  std::string pages;  // that it shares with others, if it does
+  bool repeats = false;
 };
 
 [[noreturn]] void Fail(const fs::path& file, const std::string& reason) {
@@ -57,7 +58,19 @@ void RasterizeAll(const std::vector<Picture>& pictures) {
   SideBySide(work.size(), [&](size_t at) { Rasterize(*work[at]); });
 }
 
-std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, const fs::path& cache) {
+// The pages of each folder that shares some with others.
+std::map<std::string, std::string> ReadSharing(const fs::path& folder, const Json& pages) {
+  std::map<std::string, std::string> sharing;
+  for (const auto& [name, folders] : pages.Members())
+    for (const Json& shared : folders.Items()) {
+      if (!fs::is_directory(folder / shared.Text())) shared.Fail("pages.json: there is no folder \"" + shared.Text() + '"');
+      sharing[shared.Text()] = name;
+    }
+  return sharing;
+}
+
+std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, const fs::path& cache,
+                                  const std::map<std::string, std::string>& sharing) {
   std::vector<Picture> pictures;
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
     if (entry.path().extension() != ".svg") continue;
@@ -71,7 +84,11 @@ std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, c
     picture.border = Numbers(picture, "data-border", 4);
     picture.pivot = Numbers(picture, "data-pivot", 2);
     picture.repeats = !Numbers(picture, "data-repeats", 1).empty();
-    picture.isAlone = picture.repeats || !Numbers(picture, "data-alone", 1).empty();
+    if (!picture.repeats && Numbers(picture, "data-alone", 1).empty()) {
+      const fs::path own = picture.name.parent_path();
+      const auto shared = sharing.find(own);
+      picture.pages = (shared == sharing.end() ? own : fs::path(shared->second)) / "pages";
+    }
     picture.made = cache / (MarkOf(picture.drawing) + ".png");
     pictures.push_back(std::move(picture));
   }
@@ -81,15 +98,16 @@ std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, c
 
 }  // namespace
 
-void MakePictures(const fs::path& from, const fs::path& to, const Json& palette, const fs::path& cache) {
+void MakePictures(const fs::path& from, const fs::path& to, const Json& palette, const fs::path& cache,
+                  const Json& pages) {
   fs::create_directories(cache);
-  const std::vector<Picture> pictures = FindPictures(from, palette, cache);
+  const std::vector<Picture> pictures = FindPictures(from, palette, cache, ReadSharing(from, pages));
   RasterizeAll(pictures);
 
   // When nothing changed since the last time, what was made then still stands.
   std::string state = "3";
   for (const Picture& picture : pictures)
-    state += '\n' + picture.name.string() + ' ' + picture.made.filename().string();
+    state += '\n' + picture.name.string() + ' ' + picture.made.filename().string() + ' ' + picture.pages;
   const fs::path stamp = cache / (MarkOf(to.string()) + ".txt");
   if (ReadFile(stamp) == state && fs::exists(to)) return;
   fs::remove_all(to);
@@ -102,7 +120,7 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
                        .pixelsPerUnit = 100 * picture.scale,
                        .pivot = picture.pivot,
                        .border = picture.border,
-                       .isAlone = picture.isAlone,
+                       .pages = picture.pages,
                        .repeats = picture.repeats});
     for (float& width : sprites.back().border) width *= picture.scale;
   }

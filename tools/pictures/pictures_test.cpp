@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <random>
 
+#include "base/files.h"
 #include "tools/pictures/atlas.h"
 #include "tools/pictures/palette.h"
+#include "tools/pictures/picture_folder.h"
 
 namespace lumora {
 
@@ -24,6 +27,7 @@ TEST(Atlas, PicturesNeitherOverlapNorLeaveTheirPage) {
     const AtlasPlace& a = atlas.places[i];
     EXPECT_LE(a.x + pictures[i].width, atlas.pages[a.page].width);
     EXPECT_LE(a.y + pictures[i].height, atlas.pages[a.page].height);
+    EXPECT_TRUE(a.x % 4 == 0 && a.y % 4 == 0) << i << " would look different elsewhere when it is shown small";
     for (size_t j = 0; j < i; ++j) {
       const AtlasPlace& b = atlas.places[j];
       const bool apart = a.page != b.page || a.x + pictures[i].width + Atlas::Gap <= b.x ||
@@ -32,6 +36,30 @@ TEST(Atlas, PicturesNeitherOverlapNorLeaveTheirPage) {
       EXPECT_TRUE(apart) << i << " and " << j;
     }
   }
+}
+
+TEST(PictureFolder, OnlyFoldersThatAreUsedTogetherShareTheirPages) {
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("pictures_test_" + std::to_string(getpid()));
+  for (const char* name : {"map/tree", "map/pond", "hud/star", "dice/cup"})
+    WriteFile(folder / "drawn" / (name + std::string(".svg")),
+              "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"8\" height=\"8\"/>");
+  const auto make = [&](std::string_view pages) {
+    MakePictures(folder / "drawn", folder / "made", Json::Object(), folder / "cache", Json::Parse(pages));
+  };
+  const auto pageOf = [&](const std::string& name) {
+    return Json::Parse(ReadFile(folder / "made" / (name + ".json")).value()).At("texture").Text();
+  };
+  make("{}");
+  EXPECT_EQ(pageOf("map/tree"), "map/pages/0");
+  EXPECT_EQ(pageOf("map/pond"), "map/pages/0");
+  EXPECT_EQ(pageOf("hud/star"), "hud/pages/0");
+  make(R"({"always": ["map", "hud"]})");
+  EXPECT_EQ(pageOf("map/tree"), "always/pages/0");
+  EXPECT_EQ(pageOf("hud/star"), "always/pages/0");
+  EXPECT_EQ(pageOf("dice/cup"), "dice/pages/0");
+  EXPECT_THROW(make(R"({"always": ["mop"]})"), JsonError);
+  std::filesystem::remove_all(folder);
 }
 
 TEST(Palette, NamesBecomeColours) {

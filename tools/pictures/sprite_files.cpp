@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
-#include <deque>
 #include <future>
+#include <map>
 #include <thread>
 
 #include "base/files.h"
@@ -49,37 +49,42 @@ void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::
 
 }  // namespace
 
-void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, const std::string& prefix,
-                  const std::string& pagesName) {
-  std::vector<const DrawnSprite*> small;
-  std::vector<AtlasSize> sizes;
+void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, const std::string& prefix) {
+  std::vector<std::pair<std::string, std::shared_ptr<Texture>>> textures;
+  std::map<std::string, std::vector<const DrawnSprite*>> sharing;
   for (const DrawnSprite& sprite : sprites) {
     const int width = sprite.texture->Width(), height = sprite.texture->Height();
-    if (sprite.isAlone || std::max(width, height) > Atlas::LargestPage / 2) {
-      const std::string texture = sprite.name.generic_string() + "_picture";
-      WriteMade(folder / (texture + ".png"), sprite.texture->EncodePng());
+    if (sprite.pages.empty() || std::max(width, height) > Atlas::LargestPage / 4) {
       const bool isOpaque = std::ranges::all_of(sprite.texture->Pixels(), [](Pixel pixel) { return pixel.a == 255; });
-      WriteSprite(sprite, folder, prefix + texture, {0, 0, float(width), float(height)}, isOpaque);
+      textures.emplace_back(sprite.name.generic_string() + "_picture", sprite.texture);
+      WriteSprite(sprite, folder, prefix + textures.back().first, {0, 0, float(width), float(height)}, isOpaque);
     } else {
-      small.push_back(&sprite);
-      sizes.push_back({width, height});
+      sharing[sprite.pages].push_back(&sprite);
     }
   }
-  const Atlas atlas = Atlas::Pack(sizes);
-  std::deque<Texture> pages;
-  for (const AtlasSize& page : atlas.pages) pages.emplace_back(page.width, page.height);
-  for (size_t i = 0; i < small.size(); ++i) {
-    const Texture& texture = *small[i]->texture;
-    const AtlasPlace& place = atlas.places[i];
-    Texture& page = pages[place.page];
-    for (int y = 0; y < texture.Height(); ++y)
-      std::ranges::copy(texture.Pixels().subspan(size_t(y) * texture.Width(), texture.Width()),
-                        page.Change().begin() + (place.y + y) * page.Width() + place.x);
-    WriteSprite(*small[i], folder, prefix + pagesName + '/' + std::to_string(place.page),
-                {float(place.x), float(place.y), float(texture.Width()), float(texture.Height())});
+  for (const auto& [name, together] : sharing) {
+    std::vector<AtlasSize> sizes;
+    for (const DrawnSprite* sprite : together) sizes.push_back({sprite->texture->Width(), sprite->texture->Height()});
+    const Atlas atlas = Atlas::Pack(sizes);
+    const size_t first = textures.size();
+    for (const AtlasSize& page : atlas.pages)
+      textures.emplace_back(name + '/' + std::to_string(textures.size() - first),
+                            std::make_shared<Texture>(page.width, page.height));
+    for (size_t i = 0; i < together.size(); ++i) {
+      const Texture& picture = *together[i]->texture;
+      const AtlasPlace& place = atlas.places[i];
+      const auto& [pageName, page] = textures[first + place.page];
+      for (int y = 0; y < picture.Height(); ++y)
+        std::ranges::copy(picture.Pixels().subspan(size_t(y) * picture.Width(), picture.Width()),
+                          page->Change().begin() + (place.y + y) * page->Width() + place.x);
+      WriteSprite(*together[i], folder, prefix + pageName,
+                  {float(place.x), float(place.y), float(picture.Width()), float(picture.Height())});
+    }
   }
-  SideBySide(pages.size(),
-             [&](size_t i) { WriteMade(folder / pagesName / (std::to_string(i) + ".png"), pages[i].EncodePng()); });
+  SideBySide(textures.size(), [&](size_t i) {
+    const auto& [name, texture] = textures[i];
+    WriteMade(folder / (name + ".png"), texture->EncodePng());
+  });
 }
 
 void WriteMade(const fs::path& file, std::string_view content) {

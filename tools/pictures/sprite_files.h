@@ -13,14 +13,14 @@ struct DrawnSprite {
   std::shared_ptr<Texture> texture;
   float pixelsPerUnit = 100;
   std::vector<float> pivot, border;  // two shares and four widths in pixels, or none
-  bool isAlone = false;              // gets a PNG of its own, however small it is
+  std::string pages;                 // it shares them with all that name the same; without, it has a PNG of its own
   bool repeats = false;
 };
 
-// Writes a document for each sprite into the folder. Small pictures share pages, large ones get a PNG of their own.
-// `prefix` is the folder's own path in its bundle. Tools that write into one bundle call their `pages` differently.
+// Writes a document for each sprite into the folder. Large pictures get a PNG of their own whatever they say.
+// `prefix` is the folder's own path in its bundle.
 void WriteSprites(const std::filesystem::path& folder, std::span<const DrawnSprite> sprites,
-                  const std::string& prefix = "", const std::string& pages = "pages");
+                  const std::string& prefix = "");
 void WriteMade(const std::filesystem::path& file, std::string_view content);
 
 // Sixteen digits that tell texts apart, to name what was made of them.

@@ -303,7 +303,7 @@ void Person::Order(Product& product) const {
            painting.origin.y = 0;  // it stands on its lower edge
            return painting;
          },
-         100});
+         100, ""});  // nobody shows two moods at once
   }
 }
 
