@@ -107,9 +107,9 @@ void Wardrobe::AddBody(const std::string& name) {
       if (FlagOr(item, "won", false)) details["isGrantedByDefault"] = false;
       AddItem({category, id, name, worn}, details);
       const bool isHair = category == std::string_view("Hair");
-      made.pictures.push_back({Folder + id + "/icon",
-                               library.Spelled(Json::List({face, usualHair, written.At("colors"), item})),
-                               [=, this, &body] { return PaintIcon(body, item, isHair); }});
+      made.pictures.push_back(
+          {Folder + id + "/icon", library.Spelled(Json::List({face, usualHair, written.At("colors"), item})),
+           [=, this, &body] { return PaintIcon(body, item, isHair); }, MapPixelsPerUnit, Folder + "icons"});
     }
 }
 
