@@ -100,9 +100,9 @@ TEST_F(StudioTest, PaintsOnlyWhatHasChangedAndForgetsWhatIsGone) {
 }
 
 TEST_F(StudioTest, ALookThatIsChosenLaterHasATextureOfItsOwn) {
-  Write("art/things/attic/more.json",
-        R"({"lamp": {"shapes": [{"use": "bead"}], "looks": {"worn": {"worn": true}, "new": {}}},
-                                          "mug": {"shapes": [{"use": "bead"}], "looks": {"red": {}, "blue": {}}}})");
+  Write("art/things/attic/more.json", R"({
+        "lamp": {"shapes": [{"use": "bead"}], "looks": {"worn": {"worn": true}, "new": {}}},
+        "mug": {"shapes": [{"use": "bead"}], "looks": {"red": {}, "blue": {}}}})");
   Make();
   const auto textureOf = [&](const std::string& sprite) {
     return Json::Parse(ReadFile(folder / "made/resources/things/attic" / (sprite + ".json")).value())

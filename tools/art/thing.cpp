@@ -109,7 +109,7 @@ void Thing::OrderPictures(Product& product) const {
     for (const Json* layer : look.layers)
       for (const char* key : {"colors", "shapes", "worn"})
         if (const Json* value = layer->Find(key)) recipe += library->Spelled(*value);
-    // What is found worn gets one of its other looks later.
+    // Of what is found worn, the other looks are seen later, if ever.
     const bool comesLater = looks.front().worn && &look != &looks.front();
     const std::string pages = !comesLater ? "painted" : kind == Kind::Floor ? look.sprite + "/painted" : "";
     const auto order = [&](const std::string& ending, Facing facing, Vec3 cell) {

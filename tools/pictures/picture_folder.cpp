@@ -63,7 +63,8 @@ std::map<std::string, std::string> ReadSharing(const fs::path& folder, const Jso
   std::map<std::string, std::string> sharing;
   for (const auto& [name, folders] : pages.Members())
     for (const Json& shared : folders.Items()) {
-      if (!fs::is_directory(folder / shared.Text())) shared.Fail("pages.json: there is no folder \"" + shared.Text() + '"');
+      if (!fs::is_directory(folder / shared.Text()))
+        shared.Fail("pages.json: there is no folder \"" + shared.Text() + '"');
       sharing[shared.Text()] = name;
     }
   return sharing;
@@ -105,7 +106,7 @@ void MakePictures(const fs::path& from, const fs::path& to, const Json& palette,
   RasterizeAll(pictures);
 
   // When nothing changed since the last time, what was made then still stands.
-  std::string state = "3";
+  std::string state = "4";
   for (const Picture& picture : pictures)
     state += '\n' + picture.name.string() + ' ' + picture.made.filename().string() + ' ' + picture.pages;
   const fs::path stamp = cache / (MarkOf(to.string()) + ".txt");

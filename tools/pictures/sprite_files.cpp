@@ -16,6 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr int LargestShared = 512;  // pixels: few larger pictures show at the same time
+
 // The document of a sprite: a part of a page, or all of its own texture.
 void WriteSprite(const DrawnSprite& picture, const fs::path& folder, const std::string& texture, const Rect& part,
                  bool isOpaque = false) {
@@ -54,7 +56,7 @@ void WriteSprites(const fs::path& folder, std::span<const DrawnSprite> sprites, 
   std::map<std::string, std::vector<const DrawnSprite*>> sharing;
   for (const DrawnSprite& sprite : sprites) {
     const int width = sprite.texture->Width(), height = sprite.texture->Height();
-    if (sprite.pages.empty() || std::max(width, height) > Atlas::LargestPage / 4) {
+    if (sprite.pages.empty() || std::max(width, height) > LargestShared) {
       const bool isOpaque = std::ranges::all_of(sprite.texture->Pixels(), [](Pixel pixel) { return pixel.a == 255; });
       textures.emplace_back(sprite.name.generic_string() + "_picture", sprite.texture);
       WriteSprite(sprite, folder, prefix + textures.back().first, {0, 0, float(width), float(height)}, isOpaque);
