@@ -95,7 +95,7 @@ const Json* AssetBundle::FindDocument(std::string_view asset, const std::functio
 
 void AssetBundle::Make(const std::string& asset, Entry& entry) {
   if (!archive) return;
-  if (const auto unpacking = entry.unpacking.lock())
+  if (const auto unpacking = entry.made.empty() ? entry.unpacking.lock() : nullptr)
     if (const auto& made = unpacking->Made(); !made.empty()) return SetMade(asset, entry, made);
   if (entry.making) throw std::runtime_error("assets need each other in a circle");
   entry.making = true;
@@ -105,7 +105,9 @@ void AssetBundle::Make(const std::string& asset, Entry& entry) {
   const bool isDocument = entry.file.ends_with(DocumentEnding);
   const std::string ending(EndingOf(entry.file));
   const Json* const document = isDocument ? &Document(entry) : nullptr;
-  SetMade(asset, entry, assets.Make(FileOf(archive, entry.file, {asset, document, sources, assets.world}), ending));
+  AssetFile file{asset, document, sources, assets.world};
+  file.inUse = entry.made;
+  SetMade(asset, entry, assets.Make(FileOf(archive, entry.file, std::move(file)), ending));
 }
 
 AssetFile AssetBundle::FileOf(std::shared_ptr<const ZipReader> archive, const std::string& name, AssetFile file) {
@@ -332,23 +334,33 @@ std::shared_ptr<Asset> Assets::FindPart(AssetBundle& from, std::string_view atla
 
 void Assets::FreeUnused() {
   // What only other unused assets hold goes as well: let go of all, then take back what lives.
+  struct File {
+    AssetBundle& bundle;
+    const std::string& asset;
+    AssetBundle::Entry& entry;
+    std::vector<std::weak_ptr<Asset>> made;
+  };
   std::vector<AssetBundle*> all{resources.get()};
   for (const auto& bundle : bundles) all.push_back(bundle.get());
-  std::vector<std::pair<AssetBundle::Entry*, std::vector<std::weak_ptr<Asset>>>> kept;
+  std::vector<File> files;
   for (AssetBundle* bundle : all) {
-    for (auto& [name, files] : bundle->entries) {
-      for (AssetBundle::Entry& entry : files) {
-        kept.emplace_back(&entry, std::vector<std::weak_ptr<Asset>>(entry.made.begin(), entry.made.end()));
+    for (auto& [asset, entries] : bundle->entries) {
+      for (AssetBundle::Entry& entry : entries) {
         entry.document.reset();
+        if (!entry.made.empty()) files.push_back({*bundle, asset, entry, {entry.made.begin(), entry.made.end()}});
       }
     }
   }
-  for (auto& [entry, made] : kept) entry->made.clear();
-  for (auto& [entry, made] : kept) {
-    for (const auto& weak : made)
-      if (auto asset = weak.lock()) entry->made.push_back(std::move(asset));
-    entry->complete = entry->complete && entry->made.size() == made.size() && !made.empty();
+  for (const File& file : files) file.entry.made.clear();
+  for (const File& file : files) {
+    for (const auto& weak : file.made)
+      if (auto asset = weak.lock()) file.entry.made.push_back(std::move(asset));
+    file.entry.complete = file.entry.made.size() == file.made.size();
   }
+  // A picture may be in use that nobody shows whole: its sprite comes back to it, or both would be made once more.
+  for (const File& file : files)
+    if (!file.entry.complete && !file.entry.made.empty())
+      log::Guarded([&] { file.bundle.Make(file.asset, file.entry); });
 }
 
 }  // namespace lumora

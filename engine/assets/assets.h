@@ -129,9 +129,10 @@ struct AssetFile {
   const Json* document;            // of a .json file, else null
   const TemplateSources& sources;  // where names in the document lead
   World& world;
-  std::string head;                   // the first bytes, if the archive holds the file as it is
-  std::function<std::string()> read;  // all bytes, now or at any later time; none when they are damaged
-  bool mayWait = false;               // perhaps nobody will look at what is in it: unpack that later
+  std::string head;                             // the first bytes, if the archive holds the file as it is
+  std::function<std::string()> read;            // all bytes, now or at any later time; none when they are damaged
+  bool mayWait = false;                         // perhaps nobody will look at what is in it: unpack that later
+  std::vector<std::shared_ptr<Asset>> inUse{};  // of those made earlier: give them again, beside new ones for the rest
 };
 // Gives one asset, or several that share the name, as a picture's sprite and texture do. Throws what is wrong: a
 // JsonError names the place in the document by itself.

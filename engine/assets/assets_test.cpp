@@ -10,6 +10,8 @@
 
 #include "base/log.h"
 #include "base/zip.h"
+#include "engine/assets/content.h"
+#include "engine/draw/texture.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -326,6 +328,25 @@ TEST_F(AssetsTest, FreeingKeepsWhatSomebodyHolds) {
   assets.FreeUnused();
   EXPECT_TRUE(a.expired());
   EXPECT_TRUE(assets.Load<Picture>("a"));
+}
+
+TEST(Assets, APictureInUseIsNotMadeAgain) {
+  World world;
+  Assets& assets = world.Use<Assets>();
+  AddEngineContent(assets);
+  for (const bool usesThreads : {false, true}) {
+    assets.usesThreads = usesThreads;
+    assets.OpenResourceBytes(WriteZip({{"page.png", Texture(2, 2).EncodePng()}}));
+    const auto page = assets.Load<Texture>("page");
+    for (const bool isOnItsWay : {true, false}) {
+      if (!isOnItsWay) assets.FreeUnused();  // nobody holds the sprite that shows it whole
+      const auto loading = assets.LoadAsync<Sprite>("page");
+      if (isOnItsWay) assets.FreeUnused();
+      while (!loading->isDone) world.Step(0.02);
+      EXPECT_EQ(loading->result->texture, page);
+      EXPECT_EQ(assets.Load<Texture>("page"), page);
+    }
+  }
 }
 
 TEST_F(AssetsTest, AnAtlasThatIsNotLoadedIsAskedFor) {

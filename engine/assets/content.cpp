@@ -44,6 +44,8 @@ void AddEngineContent(Assets& assets) {
   assets.RegisterLoader(".mesh", [](const AssetFile& file) -> Made { return {Mesh::ReadLater(file.read)}; });
   // Other threads unpack pictures ahead of time. Those that nobody sees need not be unpacked at all.
   const auto readPicture = [mainThread = std::this_thread::get_id()](const AssetFile& file) {
+    for (const auto& asset : file.inUse)
+      if (auto texture = std::dynamic_pointer_cast<Texture>(asset)) return PictureOf(std::move(texture));
     const bool isAhead = std::this_thread::get_id() != mainThread && !file.mayWait;
     auto texture = Texture::DecodeLater(file.read, file.head);
     if (isAhead) texture->Unpack();
