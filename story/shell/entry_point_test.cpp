@@ -186,6 +186,18 @@ TEST_F(MapShell, PeopleStayWhenTheirBundlesClose) {
   EXPECT_THAT(game->errors, IsEmpty());
 }
 
+TEST_F(MapShell, TemplatesOfPeopleGoWithTheirMap) {
+  bundles["Ada"] = {{"Ada.json", R"({"components": [{"class": "NpcView"}]})"}};
+  Configure(R"("loadAssetsFromAssetBundles": true, "bundlesPriorityList": [
+      {"bundlePath": "Ada", "identifier": "Ada", "bundleType": "Character"}])");
+  Play();
+  const std::shared_ptr<IStoryService> heldByFinishedActions = listener->given.at(0);
+  ASSERT_TRUE(heldByFinishedActions->GetStoryAssetsService()->GetNpcView("Ada"));
+  const std::weak_ptr<Template> ada = game->world.Use<Assets>().FindBundle("Ada")->Load<Template>("Ada");
+  game->world.DestroyNow(*game->world.First<EntryPoint>());
+  EXPECT_TRUE(ada.expired());
+}
+
 TEST_F(MapShell, RecordsComeFromTheResourcesAndThenFromEachBundleOfTheScene) {
   const auto rooms = [](const std::string& name, const std::string& more = "") {
     return R"({"Objects": [{"id": "hall", "name": ")" + name + "\"}" + more + "]}";

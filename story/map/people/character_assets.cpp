@@ -9,18 +9,13 @@
 namespace lumora {
 
 const NpcView* BundleCharactersAssetsService::GetNpcView(const std::string& npcName) {
-  if (!cache.contains(npcName)) {
-    const auto accessor = characters.find(npcName);
-    const BundlePointer bundle = accessor == characters.end() ? nullptr : accessor->second->LoadAssetBundle();
-    const auto found = bundle ? bundle->Load<Template>(npcName) : nullptr;
-    if (!found) return nullptr;
-    cache[npcName] = found;
-  }
-  return cache[npcName]->Top().Get<NpcView>();
+  const auto accessor = characters.find(npcName);
+  const BundlePointer bundle = accessor == characters.end() ? nullptr : accessor->second->LoadAssetBundle();
+  const auto found = bundle ? bundle->Load<Template>(npcName) : nullptr;
+  return found ? found->Top().Get<NpcView>() : nullptr;
 }
 
 void BundleCharactersAssetsService::UnloadNpc(const std::string& npcName) {
-  cache.erase(npcName);
   if (const auto accessor = characters.find(npcName); accessor != characters.end()) accessor->second->Unload(false);
 }
 

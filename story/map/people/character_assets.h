@@ -14,12 +14,13 @@ class Template;
 
 // The templates that people are made of, by their names.
 struct ICharacterAssetsService : Interface {
-  virtual const NpcView* GetNpcView(const std::string& npcName) = 0;  // null when there is none
+  virtual const NpcView* GetNpcView(const std::string& npcName) = 0;  // to be copied at once; null when there is none
   virtual void UnloadNpc(const std::string& npcName) = 0;             // those who were made of it stay
   virtual void UnloadAllNpcs() = 0;
 };
 
-// Each person has a bundle of that name, with a template of that name.
+// Each person has a bundle of that name, with a template of that name. The bundle alone keeps it, so that people go
+// with their map: finished actions hold on to this service.
 class BundleCharactersAssetsService final : public ICharacterAssetsService {
  public:
   using Bundles = std::map<std::string, std::shared_ptr<AssetBundleAccessor>>;
@@ -31,7 +32,6 @@ class BundleCharactersAssetsService final : public ICharacterAssetsService {
 
  private:
   const Bundles characters;
-  std::map<std::string, std::shared_ptr<Template>> cache;
 };
 
 // Asks an editor's resources, which keep what they have loaded.
