@@ -1,5 +1,7 @@
 #include "game/game.h"
 
+#include <malloc.h>
+
 #include <stdexcept>
 #include <utility>
 
@@ -20,6 +22,9 @@
 namespace lumora {
 
 Game::Game(GameSetup setup) {
+  // Unpacked pictures come and go. Each goes back to the system at once: the holes that they leave otherwise fill
+  // slowly, and the process grows by the hour.
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);
   Device& device = Device::Current();
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);
