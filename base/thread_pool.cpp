@@ -1,6 +1,10 @@
 #include "base/thread_pool.h"
 
+#include <atomic>
+
 namespace lumora {
+
+static std::atomic<int> unfinished;  // actions of all pools
 
 ThreadPool::~ThreadPool() {
   {
@@ -15,12 +19,17 @@ void ThreadPool::Run(std::function<void()> action) { Add(std::move(action), fals
 void ThreadPool::RunNext(std::function<void()> action) { Add(std::move(action), true); }
 
 void ThreadPool::Add(std::function<void()> action, bool isNext) {
+  ++unfinished;
   {
     const std::lock_guard lock(mutex);
     if (threads.size() < most && !stopping) threads.emplace_back([this] { Work(); });
     actions.insert(isNext ? actions.begin() : actions.end(), std::move(action));
   }
   changed.notify_one();
+}
+
+void ThreadPool::Settle() {
+  while (const int left = unfinished) unfinished.wait(left);
 }
 
 ThreadPool& ThreadPool::Shared() {
@@ -38,6 +47,7 @@ void ThreadPool::Work() {
     lock.unlock();
     action();
     action = nullptr;  // what it holds goes without the lock
+    if (--unfinished == 0) unfinished.notify_all();
     lock.lock();
   }
 }

@@ -20,6 +20,9 @@ class ThreadPool {
   void Run(std::function<void()> action);
   void RunNext(std::function<void()> action);  // before all that waits
 
+  // For who runs faster than these threads: waits until no pool of the process has anything to do.
+  static void Settle();
+
   // The pool for short work of the whole process, such as reading and writing large JSON texts.
   static ThreadPool& Shared();
 

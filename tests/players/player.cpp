@@ -44,17 +44,18 @@ std::string IdOf(const BasePopup& popup) {
 
 }  // namespace
 
-Player::Player(Game& game) : game(game) { ShowTutorials(false); }
+Player::Player(Game& game) : step([&game](double seconds) { game.world.Step(seconds); }), game(game) {
+  ShowTutorials(false);
+}
 
 void Player::ShowTutorials(bool show) {
   game.world.PersistentScene().container->Get<IMapTutorialsManager>()->SetTutorialEnable(show);
 }
 
 double Player::Frame() {
-  const double seconds = pace();
-  game.world.Step(seconds);
+  step(pace());
   if (game.world.IsStartingAnew()) throw StartsAnew();
-  return std::min(seconds, World::LongestStep);
+  return std::min(game.world.clock.realDelta, World::LongestStep);
 }
 
 void Player::Wait(double seconds) {
@@ -64,15 +65,15 @@ void Player::Wait(double seconds) {
 void Player::Until(const std::function<std::string()>& complaint) {
   Sight::CloseEyes(game.world);
   double offerTime = 0;  // for which one has been in the way
-  for (double time = 0;; time += FrameTime) {
+  for (double time = 0, frame = 0;; time += frame) {
     const std::string amiss = complaint();
     if (amiss.empty()) return;
     if (time >= patience) throw Disappointment(amiss);
     const bool isInTheWay =
         IsInFront("TimeBonusAvailablePopup") || IsInFront("TimeBonusExtraBonus") || (closesSales && IsSaleInFront());
-    offerTime = isInTheWay ? offerTime + FrameTime : 0;
+    offerTime = isInTheWay ? offerTime + frame : 0;
     if (offerTime > 1) SettleOffer();
-    Frame();
+    frame = std::min(Frame(), FrameTime);  // on a slow device everything takes longer
   }
 }
 

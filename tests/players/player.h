@@ -40,6 +40,7 @@ class Player {
   void ShowTutorials(bool show);  // those of the map; he knows them all unless he is told to be a newcomer
 
   std::function<double()> pace = [] { return FrameTime; };  // how long the next frame lasts
+  std::function<void(double seconds)> step;                 // runs it; by the clock it may last longer
   double Frame();                                           // the seconds that it takes of the game's time
   void Wait(double seconds);
   void See(const std::string& text);

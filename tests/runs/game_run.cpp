@@ -1,5 +1,6 @@
 #include "tests/runs/game_run.h"
 
+#include <SDL_events.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -10,17 +11,23 @@
 #include <csignal>
 #include <cstdlib>
 #include <sstream>
+#include <thread>
 #include <utility>
 
 #include "backend/local/local_backend.h"
 #include "base/chance.h"
 #include "base/files.h"
 #include "base/text.h"
+#include "base/thread_pool.h"
+#include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/device/notification_service.h"
 #include "engine/draw/drawing.h"
+#include "engine/native/openal_sound.h"
 #include "engine/native/window.h"
 #include "engine/services/container.h"
+#include "engine/sound/media.h"
+#include "engine/time/frame_pace.h"
 #include "framework/contracts/inventory.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/rewards.h"
@@ -62,16 +69,34 @@ static rlimit LimitFiles(rlim_t bytes) {
 struct GameRun::Running {
   Running(const CommandLine& options, GameSetup setup, Vec2 screen)
       : tool(options), backend(options.backend), game((setup.backend = backend.Address(), std::move(setup))) {
-    game.world.Use<Drawing>().SetScreenSize(screen);
+    if (!game.window) game.world.Use<Drawing>().SetScreenSize(screen);
     tool.Begin(game.world);
+  }
+
+  // The game runs faster than the network and than other threads: answers arrive before its time goes on, and what is
+  // unpacked a few frames later.
+  void Settle() {
+    constexpr long MostFramesAhead = 10;
+    game.Sdk().Settle();
+    if (game.world.clock.frame % MostFramesAhead == 0) ThreadPool::Settle();
+  }
+
+  void GoByTheClock() {
+    settling = {};
+    game.world.Use<Sound>().output = OpenAlSound::Speakers();
+    player.step = [this](double seconds) {
+      // What else the system reports is for nobody here: somebody may work beside the window meanwhile.
+      if (SDL_QuitRequested()) throw Disappointment("the window was closed");
+      FramePace& pace = game.world.Use<FramePace>();
+      pace.Step();
+      if (!pace.IsHurried()) std::this_thread::sleep_for(std::chrono::duration<double>(seconds - FramePace::FrameTime));
+    };
   }
 
   ToolRun tool;
   ChosenBackend backend;
   Game game;
-  // The game runs faster than the network: answers arrive before its time goes on.
-  const Subscription settling = game.world.On(Phase::Input, [this] { game.Sdk().Settle(); });
-  std::optional<Window> window;            // from the first picture on: the graphics driver takes long to load
+  Subscription settling = game.world.On(Phase::Input, [this] { Settle(); });
   std::shared_ptr<const Texture> picture;  // the last one
   std::string pictureFile;
   Player player{game};
@@ -89,7 +114,18 @@ GameRun::~GameRun() {
   Device::Current() = Device();  // its clock asks this run
 }
 
-GameRun::Running& GameRun::Start() {
+void GameRun::UseThreads() {
+  if (running) throw Disappointment("the game runs already");
+  usesThreads = true;
+}
+
+void GameRun::BeReal() {
+  UseThreads();
+  isReal = true;
+  if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) unsetenv("SDL_VIDEODRIVER");
+}
+
+GameRun::Running& GameRun::Start(std::shared_ptr<Screen> window) {
   if (running) return *running;
   Device& device = Device::Current();
   device.KeepDataIn(folder / "data");
@@ -101,7 +137,10 @@ GameRun::Running& GameRun::Start() {
   PrepareForTesters(options);
   GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash ? passwordHash : options.console};
   if (isTester) setup.modules.push_back(DebugOptionsModule());
+  if (usesThreads) setup.window = Window::Options{.size = screen, .isWatched = isReal, .screen = std::move(window)};
   running = std::make_unique<Running>(options, std::move(setup), screen);
+  running->game.world.Use<Assets>().usesThreads = usesThreads;
+  if (isReal) running->GoByTheClock();
   if (LocalBackend* server = running->backend.Local()) {
     server->SetClock(device.utcNow() - ahead);
     server->SetHostAway("tallyhold", std::filesystem::exists(folder / EconomyIsGone));
@@ -255,9 +294,10 @@ void GameRun::WinChest(const std::string& kind) {
 
 void GameRun::Shoot(const std::string& name) {
   if (!running) return;
-  if (!running->window)
-    running->window.emplace(running->game.world, Window::Options{.size = screen, .isWatched = false});
-  const auto last = std::exchange(running->picture, running->window->Shoot());
+  std::unique_ptr<Window>& window = running->game.window;  // opened only now: the graphics driver takes long to load
+  if (!window)
+    window = std::make_unique<Window>(running->game.world, Window::Options{.size = screen, .isWatched = false});
+  const auto last = std::exchange(running->picture, window->Shoot());
   if (last != running->picture) running->pictureFile = running->picture->EncodePng();
   Note(name + ".png", running->pictureFile);
 }
@@ -462,8 +502,9 @@ void GameRun::StartAnew() {
   if (areAnswersLate && QVApi::KnowsBackendsProfile() && !std::filesystem::exists(folder / "other_device"))
     throw Disappointment("the game starts anew, as if another device had played");
   passed = passed + std::chrono::seconds(static_cast<int64_t>(GetGame().world.clock.real));
+  const auto window = running->game.window ? running->game.window->GetScreen() : nullptr;
   End();
-  Start();
+  Start(window);
 }
 
 void GameRun::End() {

@@ -18,9 +18,10 @@
 namespace lumora {
 
 class LocalBackend;
+struct Screen;
 
 // One run of the game within a journey, in a process of its own: what the words act on. The game starts when it is
-// first asked for.
+// first asked for. It draws nothing but pictures of it, runs as fast as it can, and what it waits for is there at once.
 class GameRun {
  public:
   // The player's data lies below the folder. The device's clock shows `start` and goes with the game's own time.
@@ -28,6 +29,12 @@ class GameRun {
   ~GameRun();
 
   ErrorWatch errors;
+
+  // Other threads unpack pictures, which come some frames later, and a new start stays in the window. Throws once the
+  // game runs.
+  void UseThreads();
+  // All as players have it: likewise, and by the clock, with sound, in a window if there is a screen.
+  void BeReal();
 
   void Choose(const std::string& options);               // of the command line; throws once the game runs
   void SetConsolePassword(const std::string& password);  // and let the testers' console open; likewise
@@ -107,7 +114,7 @@ class GameRun {
   void Give(const Guid& item, int count);
 
   struct Running;
-  Running& Start();
+  Running& Start(std::shared_ptr<Screen> window = nullptr);  // that it goes on in
   void End();
   LocalBackend& OwnServer();  // throws when it is another's
   void TapNotification() const;
@@ -120,7 +127,7 @@ class GameRun {
   TimeSpan passed, ahead{};
   CommandLine options;
   std::optional<std::string> passwordHash;  // of the console
-  bool isTester = false, keepsAccount = false, areAnswersLate = false;
+  bool isTester = false, keepsAccount = false, areAnswersLate = false, usesThreads = false, isReal = false;
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::string notification;     // that brings the player in

@@ -17,6 +17,11 @@
 //   PACE=slow journey SCRIPT.journey      or PACE=uneven
 //
 // Each run begins with "frames are slow", as on an old phone. What expects something at an exact moment may fail.
+//
+//   PACE=real journey SCRIPT.journey
+//
+// All is as players have it: in real time, in a window if there is a screen, with sound, with threads, and with files
+// that the disk really has. "--end" spares it the waits for pictures of each step.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -87,8 +92,11 @@ class Journey {
 
   bool PlayHere(const Script& lines, bool goesOnAtRandom) const {
     GameRun run(folder, start);
-    const char* const pace = std::getenv("PACE");
-    if (pace && !Say(ReadLine(0, std::string("frames are ") + pace), run)) return false;
+    const std::string pace = std::getenv("PACE") ? std::getenv("PACE") : "";
+    if (pace == "real")
+      run.BeReal();
+    else if (!pace.empty() && !Say(ReadLine(0, "frames are " + pace), run))
+      return false;
     return std::ranges::all_of(lines, [&](const ScriptLine& line) { return Say(line, run); }) &&
            (!goesOnAtRandom || GoOnAtRandom(run));
   }

@@ -28,6 +28,8 @@ std::span<const Word> ProgramWords() {
        [](Run run, With with) { run.SetScreen(with.Number(0), with.Number(1)); }, Word::Setting},
       {"language NAME", "English or German: the system's from now on. A running game changes at once",
        [](Run run, With with) { run.SetLanguage(with.Text()); }, Word::Setting},
+      {"pictures come late", "as for players: other threads unpack them; stands where profile may",
+       [](Run run, With) { run.UseThreads(); }, Word::Setting},
       {"start with TEXT", "these options of the command line, for this run; stands where profile may",
        [](Run run, With with) { run.Choose(with.Text()); }},
       {"levels up to COUNT are won",
