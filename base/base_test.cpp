@@ -257,6 +257,19 @@ TEST(ThreadPool, RunsWhatItsActionsGiveItWhileItEnds) {
   EXPECT_EQ(done, 1);
 }
 
+TEST(ThreadPool, SettlesOnceAllIsDoneThatItsActionsGiveIt) {
+  std::atomic<int> done = 0;
+  ThreadPool pool(2);
+  pool.Run([&] {
+    pool.Run([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      ++done;
+    });
+  });
+  ThreadPool::Settle();
+  EXPECT_EQ(done, 1);
+}
+
 TEST(SeededRandom, NeverDrawsItsLimit) {
   SeededRandom random(801560);
   for (int i = 0; i < 15; ++i) random.NextDouble();

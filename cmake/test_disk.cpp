@@ -6,8 +6,9 @@
 #include <cstdlib>
 #include <string_view>
 
-int fsync(int file) {
+static int Await(long call, int file) {
   const char* const pace = std::getenv("PACE");
-  return pace && pace == std::string_view("real") ? static_cast<int>(syscall(SYS_fsync, file)) : 0;
+  return pace && pace == std::string_view("real") ? static_cast<int>(syscall(call, file)) : 0;
 }
-int fdatasync(int) { return 0; }
+int fsync(int file) { return Await(SYS_fsync, file); }
+int fdatasync(int file) { return Await(SYS_fdatasync, file); }
