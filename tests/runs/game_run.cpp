@@ -73,8 +73,8 @@ struct GameRun::Running {
     tool.Begin(game.world);
   }
 
-  // The game runs faster than the network and than other threads: answers arrive before its time goes on, and what is
-  // unpacked a few frames later.
+  // The game runs faster than the network and than other threads. Answers arrive before its time goes on; what is
+  // unpacked may be late, but on a busy machine no later than elsewhere.
   void Settle() {
     constexpr long MostFramesAhead = 10;
     game.Sdk().Settle();

@@ -159,7 +159,8 @@ class Journey {
 };
 
 void TellUsage() {
-  std::fprintf(stderr, "usage: journey SCRIPT.journey [--end | SEED]\n\nThe words of a script:\n");
+  std::fprintf(stderr,
+               "usage: [PACE=slow | uneven | real] journey SCRIPT.journey [--end | SEED]\n\nThe words of a script:\n");
   for (const Word& word : AllWords())
     std::fprintf(stderr, "  %-21s %s\n", std::string(word.form).c_str(), std::string(word.meaning).c_str());
 }
