@@ -158,13 +158,11 @@ void AssetBundle::CheckUse(Entry& entry, std::vector<Mistake>& mistakes) {
 
 void AssetBundle::Later(std::string_view asset, std::function<bool(Asset&)> fits,
                         std::function<void(std::shared_ptr<Asset>, std::string error)> done) {
-  Prepare(
-      asset,
-      [self = shared_from_this(), asset = std::string(asset), fits = std::move(fits), done = std::move(done)] {
-        const auto found = self->LoadFitting(asset, fits);
-        done(found, found ? "" : '"' + asset + "\" cannot be loaded from " + self->name);
-      },
-      Ahead::ToShow);
+  Prepare(asset,
+          [self = shared_from_this(), asset = std::string(asset), fits = std::move(fits), done = std::move(done)] {
+            const auto found = self->LoadFitting(asset, fits);
+            done(found, found ? "" : '"' + asset + "\" cannot be loaded from " + self->name);
+          });
 }
 
 void AssetBundle::Unload(bool destroyLoadedObjects) {

@@ -65,8 +65,8 @@ class AssetBundle : public std::enable_shared_from_this<AssetBundle> {
     return loading;
   }
   std::shared_ptr<Asset> LoadFitting(std::string_view asset, const std::function<bool(Asset&)>& fits);
-  // What is made ready ahead. Documents: pictures stay in their files. ToShow: the display takes them, too.
-  enum class Ahead { Everything, Documents, ToShow };
+  // What is made ready ahead. Documents: pictures stay in their files.
+  enum class Ahead { Everything, Documents };
   // Has other threads read and unpack what this asset will need, so that loading it takes next to no time. `done` is
   // called in a later frame; null: it lets others go first. What nobody has used half a minute later goes again.
   void Prepare(std::string_view asset, std::function<void()> done, Ahead what = Ahead::Everything);

@@ -11,7 +11,6 @@
 #include "base/zip.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/unpacking.h"
-#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 
 namespace lumora {
@@ -44,7 +43,7 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
   Preparation(World& world, std::function<void()> done, Ahead what) : world(world), done(std::move(done)), what(what) {}
 
   bool IsAwaited() const { return done != nullptr; }
-  bool WantsWhole() const { return what != Ahead::Documents; }
+  bool WantsWhole() const { return what == Ahead::Everything; }
   // Who waits for a few short documents is served faster here than by the way to another thread and back.
   bool ReadsHere() { return IsAwaited() && readHere++ < MostReadHere; }
 
@@ -65,7 +64,7 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
   void Got(const std::vector<std::shared_ptr<Asset>>& made) {
     kept.insert(kept.end(), made.begin(), made.end());
     if (--left > 0) return;
-    if (done) what == Ahead::ToShow ? BringPictures() : log::Guarded(done);
+    if (done) log::Guarded(done);
     if (kept.empty()) return;
     world.routines.Run([kept = std::move(kept)]() -> Routine {
       co_await Seconds(30);
@@ -75,13 +74,6 @@ class AssetBundle::Unpacking::Preparation : public std::enable_shared_from_this<
 
  private:
   static constexpr int MostReadHere = 16;
-
-  void BringPictures() {
-    std::vector<std::shared_ptr<const Texture>> pictures;
-    for (const auto& asset : kept)
-      if (auto picture = std::dynamic_pointer_cast<const Texture>(asset)) pictures.push_back(std::move(picture));
-    pictures.empty() ? log::Guarded(done) : world.Use<Drawing>().Bring(std::move(pictures), done);
-  }
 
   World& world;
   size_t left = 1;  // the first name itself

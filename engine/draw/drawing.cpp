@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
-#include <utility>
 
 #include "base/log.h"
 #include "engine/assets/assets.h"
@@ -21,7 +20,6 @@ Drawing::Drawing(World& world) : world(world) {
   });
   painting = world.On(Phase::Draw, [this, &pace = world.Use<FramePace>()] {
     if (pace.IsDrawn()) Draw();
-    EndBringing();
   });
 }
 
@@ -177,21 +175,6 @@ uint64_t Drawing::ValuesOfMaterials() const {
   return mix;
 }
 
-void Drawing::Bring(std::vector<std::shared_ptr<const Texture>> pictures, std::function<void()> done) {
-  brought.push_back({std::move(pictures), std::move(done)});
-  Redraw();
-}
-
-void Drawing::EndBringing() {
-  for (Brought& some : std::exchange(brought, {})) {
-    if (display && !some.pictures.empty()) {
-      brought.push_back(std::move(some));
-    } else {
-      log::Guarded(some.done);
-    }
-  }
-}
-
 void Drawing::Draw() {
   if (!display) return;
   std::ranges::stable_sort(cameras, {}, [](const Camera* camera) {
@@ -215,8 +198,6 @@ void Drawing::Draw() {
     figures.batches += shots[i].list.Batches().size();
     figures.vertices += shots[i].list.Vertices().size();
   }
-  for (Brought& some : brought)
-    std::erase_if(some.pictures, [this](const auto& picture) { return display->Take(*picture); });
   display->Present();
   lastValues = values;
   lastShotCount = shotCount;

@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -30,8 +29,6 @@ class IDisplay {
   virtual ~IDisplay() = default;
   bool mayShowLater = false;  // pictures that are new to it, so that no frame takes long
   virtual void Draw(const View& view, const DrawList& list, const Properties& globals) = 0;
-  // Takes a picture that will soon show. False while some of it is still to come: ask again in the next frame.
-  virtual bool Take(const Texture&) { return true; }
   virtual void Present() = 0;  // the frame is complete
 };
 
@@ -53,8 +50,6 @@ class Drawing {
   // Runs in the drawing phase. A frame that would look like the last one is not drawn again: waiting costs nothing.
   void Draw();
   void Redraw() { stale = true; }  // the window lost its picture
-  // Has the display take these pictures before they show, a part of them in each frame, then calls `done`.
-  void Bring(std::vector<std::shared_ptr<const Texture>> pictures, std::function<void()> done);
   // What this camera sees, in painting order.
   void Collect(const Camera& camera, DrawList& list);
   void CollectScreen(DrawList& list);
@@ -82,7 +77,6 @@ class Drawing {
   void Paint(std::vector<PaintItem>& gathered, DrawList& list);
   void Order(std::vector<PaintItem>& gathered);
   uint64_t ValuesOfMaterials() const;
-  void EndBringing();
 
   World& world;
   Vec2 screenSize{1080, 1920};
@@ -96,11 +90,6 @@ class Drawing {
   size_t shotCount = 0, lastShotCount = 0;
   uint64_t lastValues = 0;
   bool stale = true;
-  struct Brought {
-    std::vector<std::shared_ptr<const Texture>> pictures;
-    std::function<void()> done;
-  };
-  std::vector<Brought> brought;
   Figures figures;
   Subscription advancing, painting;
 };

@@ -164,12 +164,6 @@ void GlesDisplay::SetStencil(const Material* material, const Properties* block) 
   glStencilOp(GL_KEEP, GL_KEEP, writes ? GL_REPLACE : GL_KEEP);
 }
 
-// Small ones come in time when they show.
-bool GlesDisplay::Take(const Texture& texture) {
-  constexpr int Small = 600 * 600;  // pixels
-  return texture.Width() * texture.Height() <= Small || textures.Bind(0, texture);
-}
-
 void GlesDisplay::Present() {
   if (shoot) {
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);

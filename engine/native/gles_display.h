@@ -16,7 +16,6 @@ class GlesDisplay : public IDisplay {
   explicit GlesDisplay(std::function<void()> swap);
 
   void Draw(const View& view, const DrawList& list, const Properties& globals) override;
-  bool Take(const Texture& texture) override;
   void Present() override;
 
   Vec2 size;                                            // of the window, in pixels
