@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 #include "base/log.h"
 #include "engine/assets/assets.h"
@@ -126,8 +127,7 @@ void Drawing::CollectAll() {
   screen.view.pixels = {0, 0, screenSize.x, screenSize.y};
   screen.view.worldToView = Matrix::Make({-1, -1, 0}, {}, {2 / screenSize.x, 2 / screenSize.y, 1 / Camera::DepthRange});
   CollectScreen(screen.list);
-  // But a loading screen opens soon: until then the display takes what lies behind it.
-  const bool isCovered = !world.Use<FramePace>().IsHurried() && screen.list.DropCovered(screen.view.pixels);
+  const bool isCovered = !isBehindLoading && screen.list.DropCovered(screen.view.pixels);
   for (Camera* camera : cameras) {
     if (isCovered && !camera->target) continue;
     Shot& shot = next();
@@ -177,6 +177,10 @@ uint64_t Drawing::ValuesOfMaterials() const {
 
 void Drawing::Draw() {
   if (!display) return;
+  // A loading screen opens soon: until then the display takes all that lies behind it, also what the last steps of the
+  // work have brought.
+  const bool isHurried = world.Use<FramePace>().IsHurried();
+  isBehindLoading = std::exchange(wasHurried, isHurried) || isHurried;
   std::ranges::stable_sort(cameras, {}, [](const Camera* camera) {
     return std::pair(camera->target == nullptr, camera->depth);  // what others may show comes first
   });
@@ -191,8 +195,7 @@ void Drawing::Draw() {
   if (same) return;
   stale = false;
   figures = {0, 0, figures.drawnFrames + 1};
-  // A loading screen covers what comes late; and where nothing else unpacks pictures, all of them show at once.
-  display->mayShowLater = world.Use<Assets>().usesThreads && !world.Use<FramePace>().IsHurried();
+  display->mayShowLater = world.Use<Assets>().usesThreads && !isBehindLoading;
   for (size_t i = 0; i < shotCount; ++i) {
     display->Draw(shots[i].view, shots[i].list, globals);
     figures.batches += shots[i].list.Batches().size();

@@ -90,6 +90,7 @@ class Drawing {
   size_t shotCount = 0, lastShotCount = 0;
   uint64_t lastValues = 0;
   bool stale = true;
+  bool isBehindLoading = false, wasHurried = false;
   Figures figures;
   Subscription advancing, painting;
 };

@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-// What the graphics card holds of a world's textures. Each comes there when it first shows and stays as long as it lives;
-// from then on only what changes is sent.
+// What the graphics card holds of a world's textures. Each comes there when it first shows and stays as long as it
+// lives; from then on only what changes is sent.
 class CardTextures {
  public:
   ~CardTextures() { *isThere = false; }

@@ -8,6 +8,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/native/test_card/test_card.h"
 #include "engine/objects/world.h"
+#include "engine/objects/scenes.h"
 #include "engine/time/frame_pace.h"
 #include "game/game.h"
 #include "tests/benches/measured_game.h"
@@ -37,8 +38,10 @@ double Proto() {
         world.Use<Assets>().usesThreads = true;
         ShowNothing(world);
         static auto begin = world.On(Phase::Input, [&] { last = std::chrono::steady_clock::now(); });
-        on = std::make_unique<Subscription>(world.On(Phase::End, [&, &pace = world.Use<FramePace>()] {
+        on = std::make_unique<Subscription>(world.On(Phase::End, [&, &pace = world.Use<FramePace>(), &world] {
           const auto work = TestCard::LastFrame();
+          static bool hurried = false;
+          if (pace.IsHurried() != hurried) { hurried = !hurried; std::fprintf(stderr, "frames HURRY %d at %d scene %s\n", hurried, sum.frames, world.Use<Scenes>().ActiveName().c_str()); }
           const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - last).count();
           if (pace.IsHurried()) {
             sum.hidden += work.sent;

@@ -24,7 +24,7 @@ struct Box {
 // The state of the card, as far as it counts.
 struct {
   GLuint lastName = 0, unit = 0, buffer = 0;
-  std::map<GLuint, GLuint> bound;        // textures, by their unit
+  std::map<GLuint, GLuint> bound;           // textures, by their unit
   std::map<GLuint, double> sizes, buffers;  // in bytes
   std::vector<Vertex> corners;
   std::vector<uint32_t> order;
