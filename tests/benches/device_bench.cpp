@@ -1,15 +1,23 @@
-// prototype
+// What the device of a new player has to bear in his first evening: seven levels, four missions and the first openings
+// of what lies around the map, on the screen of a phone, with pictures unpacked on other threads.
+//
+//   card      megabytes of textures and buffers, on the map; and the most of textures that one frame sends
+//   map, shop what is painted in a frame at rest: calls to the card, and how many times over the whole screen
+//   memory    the greatest of the process, with the server that runs inside it, in megabytes
+//   frames    the slowest on the clock
+//
+// Frames that a loading screen covers don't count. The game goes faster than in life, and so the other threads and the
+// disk are as slow for it as on a cheap phone.
+#include <algorithm>
 #include <chrono>
-#include <cstdio>
+#include <map>
+#include <string>
+#include <thread>
 
-#include "base/files.h"
-#include "base/text.h"
-#include "engine/assets/assets.h"
-#include "engine/draw/drawing.h"
 #include "engine/native/test_card/test_card.h"
 #include "engine/objects/world.h"
-#include "engine/objects/scenes.h"
 #include "engine/time/frame_pace.h"
+#include "framework/loading/loading_popup.h"
 #include "game/game.h"
 #include "tests/benches/measured_game.h"
 #include "tests/benches/measurement.h"
@@ -17,60 +25,88 @@
 
 namespace lumora {
 namespace {
-double Proto() {
-  const char* file = getenv("DEVICE");
-  if (!file) return 0;
-  WithNewPlayer([&](GameRun& run) {
-    std::unique_ptr<Subscription> on;
-    struct {
-      double most = 0, total = 0, slow = 0;
-      int over = 0, frames = 0, programs = 0;
-      double hidden = 0;
-    } sum;
-    auto last = std::chrono::steady_clock::now();
-    double awake = 0;
-    for (const std::string& line : Split(*ReadFile(file), '\n')) {
-      if (line.empty()) continue;
+
+class Evening {
+ public:
+  std::map<std::string, double> figures;
+
+  explicit Evening(GameRun& run) : run(run) {
+    run.SetScreen(1080, 2340);
+    setenv("ALSOFT_DRIVERS", "null", 1);  // sounds are mixed, wherever this runs
+    run.BeReal(false);
+    World& world = run.GetGame().world;
+    ShowNothing(world);
+    run.GetPlayer().step = [this, &world](double seconds) { Step(world, seconds); };
+
+    Say({"tap Let's go!", "listen", "play the mission r01_m02", "win a level", "play the mission r01_m03",
+         "win a level"});
+    Rest("map");
+    figures["card/after_2_levels"] = TestCard::Megabytes();
+    Say({"tap PremiumCurrency", "popup ShopView"});
+    Rest("shop");
+    Say({"tap Close", "tap CustomizationButton", "see Done", "tap Close", "tap Journal", "popup JournalPopup",
+         "tap Close", "tap Inventory", "popup InventoryPopup", "tap Close", "tap Settings", "popup SettingsPopup",
+         "tap Done"});
+    Say({"play the mission r01_m04", "win a level", "play the mission r01_m05", "win a level", "win a level",
+         "win a level", "win a level"});
+    Rest("");
+    figures["card/after_7_levels"] = TestCard::Megabytes();
+    figures["memory"] = GreatestMemory();
+  }
+
+ private:
+  void Say(std::initializer_list<const char*> lines) {
+    for (const char* line : lines) {
       const ScriptLine read = ReadLine(0, line);
-      if (line.starts_with("screen")) {
-        read.word->act(run, read.blanks);
-        World& world = run.GetGame().world;
-        world.Use<Assets>().usesThreads = true;
-        ShowNothing(world);
-        static auto begin = world.On(Phase::Input, [&] { last = std::chrono::steady_clock::now(); });
-        on = std::make_unique<Subscription>(world.On(Phase::End, [&, &pace = world.Use<FramePace>(), &world] {
-          const auto work = TestCard::LastFrame();
-          static bool hurried = false;
-          if (pace.IsHurried() != hurried) { hurried = !hurried; std::fprintf(stderr, "frames HURRY %d at %d scene %s\n", hurried, sum.frames, world.Use<Scenes>().ActiveName().c_str()); }
-          const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - last).count();
-          if (pace.IsHurried()) {
-            sum.hidden += work.sent;
-          } else {
-            sum.most = std::max(sum.most, work.sent);
-            sum.total += work.sent;
-            sum.over += work.sent > 4;
-            sum.programs += work.programs;
-            sum.slow = std::max(sum.slow, ms);
-            if (ms > 33 || work.sent > 4) std::fprintf(stderr, "   frame %.1f ms sent %.1f\n", ms, work.sent);
-          }
-          ++sum.frames;
-          std::this_thread::sleep_for(std::chrono::microseconds(getenv("FAST") ? atoi(getenv("FAST")) : 1000));
-        }));
-        continue;
-      }
       read.word->act(run, read.blanks);
-      const auto now = TestCard::LastFrame();
-      std::fprintf(stderr,
-                   "%-40s frames %5d card %6.1f sent %6.1f (+%.1f) most %5.1f over %d calls %d layers %.2f slow %.1f "
-                   "programs %d RSS max %.0f\n",
-                   line.c_str(), sum.frames, TestCard::Megabytes(), sum.total, sum.hidden, sum.most, sum.over,
-                   now.calls, now.layers, sum.slow, sum.programs, GreatestMemory());
-      sum = {};
     }
-    on = nullptr;
-  });
-  return 1;
+  }
+
+  void Rest(const std::string& where) {
+    run.GetPlayer().Wait(1);
+    if (where.empty()) return;
+    figures[where + "/calls"] = TestCard::LastFrame().calls;
+    figures[where + "/layers"] = TestCard::LastFrame().layers;
+  }
+
+  void Step(World& world, double seconds) {
+    using Clock = std::chrono::steady_clock;
+    constexpr auto BetweenFrames = std::chrono::milliseconds(4);
+    const Clock::time_point start = Clock::now();
+    world.Step(seconds);
+    const Clock::time_point end = Clock::now();
+    const bool isCovered = world.Use<FramePace>().IsHurried() || world.First<LoadingPopup>();
+    if (!isCovered) {
+      const auto keepMost = [](double& most, double value) { most = std::max(most, value); };
+      keepMost(figures["frames/slowest"], std::chrono::duration<double>(end - start).count());
+      keepMost(figures["card/most_sent_in_a_frame"], TestCard::LastFrame().sent);
+    }
+    std::this_thread::sleep_until(start + BetweenFrames);
+  }
+
+  GameRun& run;
+};
+
+// One player tells all.
+double FigureOf(const std::string& name) {
+  static const std::map<std::string, double> figures = [] {
+    std::map<std::string, double> all;
+    WithNewPlayer([&](GameRun& run) { all = Evening(run).figures; });
+    return all;
+  }();
+  return figures.at(name);
 }
-const Measurement proto("device/proto", Proto);
+
+const std::vector<Measurement> device = [] {
+  std::vector<Measurement> all;
+  for (const auto& [name, unit] : {std::pair("card/after_2_levels", "MB"), std::pair("card/after_7_levels", "MB"),
+                                   std::pair("card/most_sent_in_a_frame", "MB"), std::pair("map/calls", "calls"),
+                                   std::pair("map/layers", "layers"), std::pair("shop/layers", "layers"),
+                                   std::pair("memory", "MB"), std::pair("frames/slowest", "")})
+    all.emplace_back(
+        "device/" + std::string(name), [name] { return FigureOf(name); }, 1, unit);
+  return all;
+}();
+
 }  // namespace
 }  // namespace lumora

@@ -1,7 +1,5 @@
 // What a frame of each screen costs the game's main thread: the slowest while it comes, and the slowest of the seconds
 // after that. One player sees them all, with things to sell, to open and to wear.
-#include <benchmark/benchmark.h>
-
 #include <map>
 #include <string>
 
@@ -85,12 +83,8 @@ const Tour& Quickest() {
 }
 
 // With the server that runs inside the program, without what a graphics card holds.
-void Memory(benchmark::State& state) {
-  Quickest();
-  for (auto _ : state) state.SetIterationTime(memory);
-  state.SetLabel("MB");
-}
-BENCHMARK(Memory)->Name("screens/greatest_memory")->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
+const Measurement greatestMemory(
+    "screens/greatest_memory", [] { return Quickest(), memory; }, 1, "MB");
 
 const std::vector<Measurement> screens = [] {
   std::vector<Measurement> all;

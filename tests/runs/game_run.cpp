@@ -116,12 +116,13 @@ GameRun::~GameRun() {
 
 void GameRun::UseThreads() {
   if (running) throw Disappointment("the game runs already");
-  usesThreads = true;
+  usesThreads = hasWindow = true;
 }
 
-void GameRun::BeReal() {
+void GameRun::BeReal(bool hasWindow) {
   UseThreads();
   isReal = true;
+  this->hasWindow = hasWindow;
   if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) unsetenv("SDL_VIDEODRIVER");
 }
 
@@ -137,7 +138,7 @@ GameRun::Running& GameRun::Start(std::shared_ptr<Screen> window) {
   PrepareForTesters(options);
   GameSetup setup{.profile = options.profile, .monitoringPasswordHash = passwordHash ? passwordHash : options.console};
   if (isTester) setup.modules.push_back(DebugOptionsModule());
-  if (usesThreads) setup.window = Window::Options{.size = screen, .isWatched = isReal, .screen = std::move(window)};
+  if (hasWindow) setup.window = Window::Options{.size = screen, .isWatched = isReal, .screen = std::move(window)};
   running = std::make_unique<Running>(options, std::move(setup), screen);
   running->game.world.Use<Assets>().usesThreads = usesThreads;
   if (isReal) running->GoByTheClock();

@@ -33,8 +33,9 @@ class GameRun {
   // Other threads unpack pictures, which come some frames later, and a new start stays in the window. Throws once the
   // game runs.
   void UseThreads();
-  // All as players have it: likewise, and by the clock, with sound, in a window if there is a screen.
-  void BeReal();
+  // All as players have it: likewise, and by the clock, with sound, in a window if there is a screen. Who measures the
+  // game without a window gives it a display of his own.
+  void BeReal(bool hasWindow = true);
 
   void Choose(const std::string& options);               // of the command line; throws once the game runs
   void SetConsolePassword(const std::string& password);  // and let the testers' console open; likewise
@@ -127,7 +128,8 @@ class GameRun {
   TimeSpan passed, ahead{};
   CommandLine options;
   std::optional<std::string> passwordHash;  // of the console
-  bool isTester = false, keepsAccount = false, areAnswersLate = false, usesThreads = false, isReal = false;
+  bool isTester = false, keepsAccount = false, areAnswersLate = false, usesThreads = false, isReal = false,
+       hasWindow = false;
   Vec2 screen{540, 1170};
   std::string language = "en";  // of the system
   std::string notification;     // that brings the player in
