@@ -291,8 +291,8 @@ void Texture::NoteChange(const PixelBox& part) {
 void Texture::Unload() {
   Asset::Unload();
   width = height = 0;
-  pixels = {};
-  alphas = {};
+  pixels = std::vector<Pixel>();
+  alphas = std::vector<uint8_t>();
   packed = nullptr;
   fetching = nullptr;
   onDisplay.reset();

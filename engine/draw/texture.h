@@ -74,7 +74,7 @@ class Texture final : public Asset {
   bool Fetch() const;                                // has another thread unpack them; true once they are there
   std::span<const Pixel> PixelsForNow() const;       // until they are dropped
   void DropPixels() const {
-    if (packed) pixels = {};
+    if (packed) pixels = std::vector<Pixel>();  // "= {}" would keep their memory
   }
 
  private:
