@@ -8,8 +8,6 @@
 #include <string>
 
 #include "base/processor_time.h"
-#include "engine/draw/drawing.h"
-#include "engine/native/test_card/test_card.h"
 #include "game/game.h"
 
 namespace lumora {
@@ -35,11 +33,6 @@ FrameWatch::FrameWatch(World& world) {
     awaitNext();
   });
   awaitNext();
-}
-
-void ShowNothing(World& world) {
-  Drawing& drawing = world.Use<Drawing>();
-  drawing.display = TestCard::Screen(drawing.ScreenSize());
 }
 
 double GreatestMemory() {

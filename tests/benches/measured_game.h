@@ -6,13 +6,14 @@
 #include <vector>
 
 #include "base/event.h"
+#include "engine/draw/drawing.h"
+#include "engine/native/test_card/test_card.h"
+#include "engine/objects/world.h"
 #include "tests/runs/game_run.h"
 
 // What benches of the whole game share. They measure the processor time of its thread up to the lists that the graphics
 // card is handed: a slow card, a slow network and other programs don't count.
 namespace lumora {
-
-class World;
 
 using Frames = std::vector<double>;  // seconds of each
 
@@ -41,7 +42,11 @@ class FrameWatch {
   Subscription ending;
 };
 
-void ShowNothing(World& world);  // from now on; else a window's driver would paint
+// From now on, on a card that only counts; else a window's driver would paint.
+inline void ShowNothing(World& world) {
+  Drawing& drawing = world.Use<Drawing>();
+  drawing.display = TestCard::Screen(drawing.ScreenSize());
+}
 
 // Of this process, in MB, since it was forgotten.
 double GreatestMemory();

@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/assets.h"
+#include "game/game.h"
+#include "tests/benches/measured_game.h"
+
+namespace lumora {
+namespace {
+
+TEST(Device, TheFifthWayIntoALevelAndBackLeavesNoMoreOnTheCardThanTheSecond) {
+  WithNewPlayer([](GameRun& run) {
+    World& world = run.GetGame().world;
+    world.Use<Assets>().usesThreads = true;
+    ShowNothing(world);
+    run.OnMap().Arrive();
+    Player& player = run.GetPlayer();
+    double second = 0, fifth = 0;
+    for (int way = 1; way <= 5; ++way) {
+      player.Tap("Level 1");
+      player.Tap("Got it!");
+      player.SeeWholeBoard();
+      player.Tap("Leave");
+      player.SeePopup("QuitGamePopup");
+      player.Tap("Leave");
+      player.See("Level 1");
+      if (way != 2 && way != 5) continue;
+      player.Wait(40);  // so long what was made ready waits for its use
+      (way == 2 ? second : fifth) = TestCard::Megabytes();
+    }
+    EXPECT_GT(second, 50);
+    EXPECT_LE(fifth, second);
+  });
+}
+
+}  // namespace
+}  // namespace lumora
