@@ -97,12 +97,17 @@ std::span<Vertex> DrawList::Triangles(size_t corners, std::span<const uint32_t> 
 }
 
 bool DrawList::DropCovered(const Rect& screen) {
-  const auto covers = [&](uint32_t first) {  // upright, as what fills the screen is
-    const Vertex *const low = &vertices[indices[first]], *const high = &vertices[indices[first + 2]];
-    constexpr float Nearly = 0.01f;  // pixels
-    return low->color.a == 255 && high->color.a == 255 && low->position.x <= screen.x + Nearly &&
-           low->position.y <= screen.y + Nearly && high->position.x >= screen.Max().x - Nearly &&
-           high->position.y >= screen.Max().y - Nearly && vertices[indices[first + 1]].position.x == low->position.x;
+  constexpr float Nearly = 0.01f;  // pixels
+  const Rect all = screen.Grown(-Nearly);
+  const Vec2 low = all.Min(), high = all.Max();
+  const Vec2 corners[] = {low, {low.x, high.y}, high, low, high, {high.x, low.y}};  // in the order of Quad()
+  const auto covers = [&](uint32_t first) {
+    for (size_t i = 0; i < std::size(corners); ++i) {
+      const Vertex& vertex = vertices[indices[first + i]];
+      const Vec2 beyond = (vertex.position.XY() - corners[i]) * (corners[i] - all.Center());
+      if (vertex.color.a < 255 || beyond.x < 0 || beyond.y < 0) return false;
+    }
+    return true;
   };
   for (size_t i = batches.size(); i-- > 0;) {
     Batch& batch = batches[i];

@@ -56,7 +56,10 @@ class DrawList {
     std::optional<Body> body;
     uint32_t firstIndex = 0, indexCount = 0;
     bool KeepsItsPlace() const { return body || (material && material->stencil != Stencil::Off); }
-    bool IsOpaque() const { return !material && !block && !body && !clip && (!texture || texture->isOpaque); }
+    // A picture that is still on its way to the display hides nothing yet.
+    bool IsOpaque() const {
+      return !material && !block && !body && !clip && (!texture || (texture->isOpaque && texture->IsOnDisplay()));
+    }
     bool SameState(const Batch& other) const;
     bool operator==(const Batch&) const = default;
   };

@@ -207,8 +207,9 @@ TEST_F(DrawTest, CamerasDrawByDepthAndTexturesFirst) {
 TEST(DrawList, LetsGoOfWhatLiesBehindAnOpaqueScreen) {
   constexpr Rect Screen{0, 0, 100, 200}, Uv{0, 0, 1, 1}, Small{10, 10, 20, 20};
   constexpr Pixel White{255, 255, 255, 255}, Faint{255, 255, 255, 254};
-  Texture opaque(1, 1), plain(1, 1);
-  opaque.isOpaque = true;
+  Texture opaque(1, 1), late(1, 1), plain(1, 1);
+  opaque.isOpaque = late.isOpaque = true;
+  opaque.onDisplay = std::make_unique<Texture::OnDisplay>();
   Material material;
   material.blend = Blend::Additive;
   const struct {
@@ -221,6 +222,7 @@ TEST(DrawList, LetsGoOfWhatLiesBehindAnOpaqueScreen) {
   } cases[] = {
       {"a colour", nullptr, nullptr, Screen, White, true},
       {"an opaque picture", &opaque, nullptr, Screen.Grown(3), White, true},
+      {"one that is not on the display yet", &late, nullptr, Screen, White, false},
       {"a picture with holes", &plain, nullptr, Screen, White, false},
       {"a faint colour", nullptr, nullptr, Screen, Faint, false},
       {"light", nullptr, &material, Screen, White, false},
@@ -237,6 +239,12 @@ TEST(DrawList, LetsGoOfWhatLiesBehindAnOpaqueScreen) {
     for (const DrawList::Batch& batch : list.Batches()) left += batch.indexCount / 6;
     EXPECT_EQ(left, covers ? 2 : 4) << what;
   }
+
+  DrawList dented;
+  const std::span<Vertex, 4> corners = dented.Quad();
+  for (size_t i = 0; const Vec2 at : {Vec2{0, 0}, Vec2{0, 200}, Vec2{100, 200}, Vec2{70, 30}})
+    corners[i++].position = at;
+  EXPECT_FALSE(dented.DropCovered(Screen));
 }
 
 TEST_F(DrawTest, CamerasTurnPointsOfTheScreenIntoPointsOfTheWorld) {

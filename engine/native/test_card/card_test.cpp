@@ -83,6 +83,25 @@ TEST_F(CardTest, APictureTakesNoRoomOnceItHasGone) {
   EXPECT_EQ(TestCard::Megabytes(), before);
 }
 
+TEST_F(CardTest, WhatAScreenWillCoverShowsUntilItsPictureIsThere) {
+  world.Use<Assets>().usesThreads = true;
+  Show(10, 10);
+  while (Frame().calls == 0) continue;
+
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Object& screen = world.Create("Screen", &canvas);
+  screen.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}});
+  const auto wall = Texture::DecodeLater(Texture(1000, 1000, {255, 0, 0, 255}).EncodePng());
+  wall->isOpaque = true;
+  screen.Add<Image>().sprite = std::make_shared<Sprite>(wall);
+  TestCard::Work work;
+  while ((work = Frame()).layers < 1) EXPECT_EQ(work.calls, 1) << "the picture behind it";
+  work = Frame();
+  EXPECT_EQ(work.calls, 1);
+  EXPECT_NEAR(work.layers, 1, 0.001) << "the screen alone";
+}
+
 TEST_F(CardTest, ANewLetterBringsOnlyItself) {
   world.Use<Ui>().defaultFont =
       Font::Decode(ReadFile("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf").value_or(""));
