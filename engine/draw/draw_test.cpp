@@ -2,11 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <thread>
 
 #include "base/files.h"
 #include "base/log_recorder.h"
 #include "base/text.h"
+#include "base/thread_pool.h"
 #include "engine/assets/test_content.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
@@ -327,6 +329,26 @@ TEST(Texture, AnotherThreadUnpacksWhatADisplayWillNeed) {
   const log::Recorder errors;
   EXPECT_EQ(broken->PixelsForNow()[3], Pixel());
   EXPECT_THAT(errors.Text(), testing::HasSubstr("Cannot load the picture"));
+}
+
+TEST(Texture, KeepsNothingOfWhatADisplayHasTaken) {
+  const std::string file = Texture(2, 2).EncodePng();
+  std::atomic<int> reads = 0;
+  std::atomic<bool> isTaken = false;
+  const auto texture = Texture::DecodeLater(
+      [&, mainThread = std::this_thread::get_id()] {
+        if (std::this_thread::get_id() != mainThread) isTaken.wait(false);
+        return ++reads, file;
+      },
+      file);
+  EXPECT_FALSE(texture->Fetch());
+  texture->PixelsForNow();  // a loading screen has come, which does not wait for the other thread
+  texture->DropPixels();
+  isTaken = true;
+  isTaken.notify_all();
+  ThreadPool::Settle();
+  while (!texture->Fetch()) std::this_thread::yield();
+  EXPECT_EQ(reads, 3);
 }
 
 TEST(Texture, ReadsAFileOnlyForItsPixelsWhenTheHeadTellsItsSize) {

@@ -200,6 +200,7 @@ void Texture::Unpack() const { pixels = UnpackFile(packed(), PixelCount()); }
 
 void Texture::Complete() const {
   if (!packed) return;
+  fetching = nullptr;
   try {
     if (pixels.empty()) Unpack();
     packed = nullptr;
@@ -245,6 +246,12 @@ bool Texture::Fetch() const {
   if (!fetching->isDone) return false;
   pixels = std::move(std::exchange(fetching, nullptr)->pixels);
   return true;
+}
+
+void Texture::DropPixels() const {
+  if (!packed) return;
+  pixels = std::vector<Pixel>();  // "= {}" would keep their memory
+  fetching = nullptr;             // who could not wait has unpacked them, too
 }
 
 std::string Texture::EncodePng() const {

@@ -70,13 +70,11 @@ class Texture final : public Asset {
     std::vector<PixelBox> changed;
   };
   mutable std::unique_ptr<OnDisplay> onDisplay;
-  bool IsOnDisplay() const { return onDisplay && onDisplay->changed.empty(); }  // all of it
-  bool IsFile() const { return packed != nullptr; }                             // its pixels can be read again
-  bool Fetch() const;                           // has another thread unpack them; true once they are there
-  std::span<const Pixel> PixelsForNow() const;  // until they are dropped
-  void DropPixels() const {
-    if (packed) pixels = std::vector<Pixel>();  // "= {}" would keep their memory
-  }
+  bool IsOnDisplay() const { return onDisplay && onDisplay->changed.empty(); }
+  bool IsFile() const { return packed != nullptr; }  // its pixels can be read again
+  bool Fetch() const;                                // has another thread unpack them; true once they are there
+  std::span<const Pixel> PixelsForNow() const;       // until they are dropped
+  void DropPixels() const;
 
  private:
   static std::shared_ptr<Texture> Empty(int width, int height);  // without pixels yet

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/assets/assets.h"
 #include "engine/draw/draw.h"
 #include "engine/native/cover.h"
 #include "engine/native/window.h"
@@ -270,6 +271,21 @@ TEST_F(Pixels, AHiddenWindowRestsUntilItShowsAgain) {
     EXPECT_EQ(At(0, 0), "#ff0000");
     SDL_ShowWindow(SDL_GL_GetCurrentWindow());
     EXPECT_EQ(draws(), isWatched);
+  }
+}
+
+TEST_F(Pixels, APictureOfAnySizeComesWhole) {
+  world.Use<Assets>().usesThreads = true;
+  SpriteRenderer& square = Square({}, 20, {1, 1, 1});
+  const std::pair<int, int> sizes[] = {{1, 2}, {3, 5}, {5, 4}, {4, 7}, {130, 67}, {6, 8192}, {8192, 70}, {2049, 701}};
+  for (const auto& [width, height] : sizes) {
+    Texture drawn(width, height, {255, 0, 0, 255});
+    std::ranges::fill(drawn.Change(height / 2, height - height / 2), Pixel{0, 255, 0, 255});
+    const auto picture = Texture::DecodeLater(drawn.EncodePng());
+    square.sprite = std::make_shared<Sprite>(picture);
+    while (!picture->IsOnDisplay()) world.Step(0.02);
+    EXPECT_EQ(At(9, -10) + At(-10, 9), "#ff0000#00ff00") << width << " x " << height;
+    EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR}) << width << " x " << height;
   }
 }
 
