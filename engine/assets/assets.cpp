@@ -353,7 +353,7 @@ void Assets::FreeUnused() {
   for (const File& file : files) {
     for (const auto& weak : file.made)
       if (auto asset = weak.lock()) file.entry.made.push_back(std::move(asset));
-    file.entry.complete = file.entry.made.size() == file.made.size();
+    file.entry.complete &= file.entry.made.size() == file.made.size();
   }
   // A picture may be in use that nobody shows whole: its sprite comes back to it, or both would be made once more.
   for (const File& file : files)

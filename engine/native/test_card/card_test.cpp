@@ -81,6 +81,10 @@ TEST_F(CardTest, APictureTakesNoRoomOnceItHasGone) {
   Frame();
   EXPECT_TRUE(picture.expired());
   EXPECT_EQ(TestCard::Megabytes(), before);
+  Show(1000, 1000);
+  Frame();
+  world.Use<Drawing>().display = TestCard::Screen({1000, 1000});
+  EXPECT_EQ(TestCard::Megabytes(), 0) << "the next game has the card for itself";
 }
 
 TEST_F(CardTest, WhatAScreenWillCoverShowsUntilItsPictureIsThere) {

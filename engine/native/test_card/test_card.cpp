@@ -24,8 +24,8 @@ struct Box {
 // The state of the card, as far as it counts.
 struct {
   GLuint lastName = 0, unit = 0, buffer = 0;
-  std::map<GLuint, GLuint> bound;           // textures, by their unit
-  std::map<GLuint, double> sizes, buffers;  // in bytes
+  std::map<GLuint, GLuint> bound;  // textures, by their unit
+  std::map<GLuint, double> sizes;  // of textures and buffers, in bytes
   std::vector<Vertex> corners;
   std::vector<uint32_t> order;
   std::array<float, 16> worldToView{};
@@ -99,6 +99,7 @@ void Fill(std::vector<T>& items, GLsizeiptr size, const void* data) {
 }  // namespace
 
 std::shared_ptr<IDisplay> TestCard::Screen(Vec2 pixels) {
+  card.sizes.clear();  // with the last context, all that it held has gone
   card.screen = pixels;
   auto display = std::make_shared<GlesDisplay>([] { card.last = std::exchange(card.now, {}); });
   display->size = pixels;
