@@ -4,12 +4,14 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "engine/assets/assets.h"
 #include "engine/draw/draw.h"
 #include "engine/native/cover.h"
 #include "engine/native/window.h"
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 
 namespace lumora {
 
@@ -272,6 +274,13 @@ TEST_F(Pixels, AHiddenWindowRestsUntilItShowsAgain) {
     SDL_ShowWindow(SDL_GL_GetCurrentWindow());
     EXPECT_EQ(draws(), isWatched);
   }
+}
+
+TEST_F(Pixels, FramesFollowAScreenThatChangesItsRate) {
+  int& rate = world.Use<FramePace>().beat.screenRate;
+  const int now = std::exchange(rate, 144);
+  window->ReadEvents();
+  EXPECT_EQ(rate, now);
 }
 
 TEST_F(Pixels, APictureOfAnySizeComesWhole) {

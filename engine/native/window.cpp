@@ -132,6 +132,12 @@ void Window::Implementation::Open(const Options& options) {
   };
 }
 
+static int RateOf(SDL_Window* window) {
+  SDL_DisplayMode mode{};
+  SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
+  return mode.refresh_rate;
+}
+
 void Window::Implementation::Measure() {
   SDL_Window* const window = screen->window;
   int width = 0, height = 0, pixelWidth = 0, pixelHeight = 0;
@@ -144,10 +150,8 @@ void Window::Implementation::Measure() {
   }
   drawing.Redraw();
 
-  SDL_DisplayMode mode{};
-  SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
   FrameBeat& beat = world.Use<FramePace>().beat;
-  beat.screenRate = mode.refresh_rate;
+  beat.screenRate = RateOf(window);
   SDL_GL_SetSwapInterval(beat.PicturesPerFrame());  // what is drawn early does not show early
 }
 
@@ -306,6 +310,8 @@ void Window::ReadEvents() {
   SDL_Event event;
   while (SDL_PollEvent(&event)) own.Handle(event);
   own.ShowOrRest();
+  // A phone that spares its battery shows fewer pictures, untold: each frame would last twice as long from then on.
+  if (RateOf(own.screen->window) != own.world.Use<FramePace>().beat.screenRate) own.Measure();
   // No event tells that the focus is elsewhere from the beginning. A picture in memory never gets it.
   if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen"))
     own.world.SetFocus(SDL_GetWindowFlags(own.screen->window) & SDL_WINDOW_INPUT_FOCUS);
