@@ -331,24 +331,17 @@ TEST(Texture, AnotherThreadUnpacksWhatADisplayWillNeed) {
   EXPECT_THAT(errors.Text(), testing::HasSubstr("Cannot load the picture"));
 }
 
-TEST(Texture, KeepsNothingOfWhatADisplayHasTaken) {
+TEST(Texture, IsUnpackedOnceForAllAndGoesOnceADisplayHasTakenIt) {
   const std::string file = Texture(2, 2).EncodePng();
   std::atomic<int> reads = 0;
-  std::atomic<bool> isTaken = false;
-  const auto texture = Texture::DecodeLater(
-      [&, mainThread = std::this_thread::get_id()] {
-        if (std::this_thread::get_id() != mainThread) isTaken.wait(false);
-        return ++reads, file;
-      },
-      file);
-  EXPECT_FALSE(texture->Fetch());
-  texture->PixelsForNow();  // a loading screen has come, which does not wait for the other thread
-  texture->DropPixels();
-  isTaken = true;
-  isTaken.notify_all();
+  const auto texture = Texture::DecodeLater([&] { return ++reads, file; }, file);
+  texture->Fetch();
+  EXPECT_EQ(texture->PixelsForNow().size(), 4u);  // a loading screen has come, which cannot wait
   ThreadPool::Settle();
+  EXPECT_EQ(reads, 1);
+  texture->DropPixels();
   while (!texture->Fetch()) std::this_thread::yield();
-  EXPECT_EQ(reads, 3);
+  EXPECT_EQ(reads, 2);
 }
 
 TEST(Texture, ReadsAFileOnlyForItsPixelsWhenTheHeadTellsItsSize) {

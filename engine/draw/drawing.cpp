@@ -179,8 +179,10 @@ void Drawing::Draw() {
   if (!display) return;
   // A loading screen opens soon: until then the display takes all that lies behind it, also what the last steps of the
   // work have brought.
-  const bool isHurried = world.Use<FramePace>().IsHurried();
-  isBehindLoading = std::exchange(wasHurried, isHurried) || isHurried;
+  using enum IDisplay::NewPictures;
+  const bool isHurried = world.Use<FramePace>().IsHurried(), isOpening = std::exchange(wasHurried, isHurried);
+  isBehindLoading = isHurried || isOpening;
+  display->newPictures = !world.Use<Assets>().usesThreads || isOpening ? AtOnce : isHurried ? OnceUnpacked : PartByPart;
   std::ranges::stable_sort(cameras, {}, [](const Camera* camera) {
     return std::pair(camera->target == nullptr, camera->depth);  // what others may show comes first
   });
@@ -195,7 +197,6 @@ void Drawing::Draw() {
   if (same) return;
   stale = false;
   figures = {0, 0, figures.drawnFrames + 1};
-  display->mayShowLater = world.Use<Assets>().usesThreads && !isBehindLoading;
   for (size_t i = 0; i < shotCount; ++i) {
     display->Draw(shots[i].view, shots[i].list, globals);
     figures.batches += shots[i].list.Batches().size();

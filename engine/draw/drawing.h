@@ -27,7 +27,9 @@ struct View {
 class IDisplay {
  public:
   virtual ~IDisplay() = default;
-  bool mayShowLater = false;  // pictures that are new to it, so that no frame takes long
+  // When pictures show that are new to it. Where they are awaited, other threads unpack them meanwhile.
+  enum class NewPictures { AtOnce, OnceUnpacked, PartByPart };  // the last so that no frame takes long
+  NewPictures newPictures = NewPictures::AtOnce;
   virtual void Draw(const View& view, const DrawList& list, const Properties& globals) = 0;
   virtual void Present() = 0;  // the frame is complete
 };

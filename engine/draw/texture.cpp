@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
 #include <utility>
@@ -215,7 +216,41 @@ void Texture::CompleteOrTell() const try { Complete(); } catch (const std::excep
   log::Error("Cannot load the picture \"" + name + "\": " + error.what());
 }
 
+// Done by the thread that comes first; another one waits for it. It is there for both, whichever needs it longer.
+struct Texture::Fetching {
+  const std::function<std::string()> read;
+  const size_t count;
+  std::once_flag once;
+  std::atomic<bool> isDone = false;
+  std::vector<Pixel> pixels;  // none of a broken file: who looks at them will tell
+
+  void Work() {
+    std::call_once(once, [this] {
+      try {
+        pixels = UnpackFile(read(), count);
+      } catch (const std::exception&) {
+      }
+      isDone = true;
+    });
+  }
+};
+
+bool Texture::Fetch() const {
+  if (!packed || !pixels.empty()) return true;
+  if (!fetching) {
+    fetching.reset(new Fetching{packed, PixelCount()});
+    ThreadPool::Shared().Run([fetching = fetching] { fetching->Work(); });
+  }
+  if (!fetching->isDone) return false;
+  pixels = std::move(std::exchange(fetching, nullptr)->pixels);
+  return true;
+}
+
 std::span<const Pixel> Texture::PixelsForNow() const {
+  if (fetching) {
+    fetching->Work();
+    Fetch();
+  }
   if (!packed || !pixels.empty()) return pixels;
   try {
     Unpack();
@@ -223,29 +258,6 @@ std::span<const Pixel> Texture::PixelsForNow() const {
     return Pixels();  // it is told there
   }
   return pixels;
-}
-
-// What the other thread writes. It is there for both, whichever ends first.
-struct Texture::Fetching {
-  std::vector<Pixel> pixels;
-  std::atomic<bool> isDone = false;
-};
-
-bool Texture::Fetch() const {
-  if (!packed || !pixels.empty()) return true;
-  if (!fetching) {
-    fetching = std::make_shared<Fetching>();
-    ThreadPool::Shared().Run([read = packed, own = fetching, count = PixelCount()] {
-      try {
-        own->pixels = UnpackFile(read(), count);
-      } catch (const std::exception&) {  // who looks at them will tell
-      }
-      own->isDone = true;
-    });
-  }
-  if (!fetching->isDone) return false;
-  pixels = std::move(std::exchange(fetching, nullptr)->pixels);
-  return true;
 }
 
 void Texture::DropPixels() const {

@@ -28,15 +28,15 @@ struct CardTextures::OnCard : Texture::OnDisplay {
   int levels = 1;
 };
 
-// Adds colours times alpha, as the shaders expect them.
-static void Multiply(std::span<const Pixel> from, std::vector<Pixel>& to) {
+// Colours times alpha, as the shaders expect them.
+static void Multiply(std::span<const Pixel> from, Pixel* to) {
   for (const Pixel p : from) {
     const auto times = [alpha = p.a](unsigned value) {  // divided by 255, rounded
       const unsigned product = value * alpha + 128;
       return static_cast<uint8_t>((product + (product >> 8)) >> 8);
     };
     // Most pixels are full or empty.
-    to.push_back(p.a == 255 ? p : p.a == 0 ? Pixel() : Pixel{times(p.r), times(p.g), times(p.b), p.a});
+    *to++ = p.a == 255 ? p : p.a == 0 ? Pixel() : Pixel{times(p.r), times(p.g), times(p.b), p.a};
   }
 }
 
@@ -104,9 +104,10 @@ bool CardTextures::Bind(size_t unit, const Texture& texture) {
 bool CardTextures::Send(const Texture& texture, OnCard& card) {
   constexpr int Strip = 64;
   constexpr size_t MostAtOnce = 3'000'000;  // bytes: what a cheap phone takes along within one frame
-  const bool mayStop = takesTime && texture.IsFile();
+  using enum IDisplay::NewPictures;
+  const bool mayStop = newPictures != AtOnce && texture.IsFile();
   while (!card.changed.empty()) {
-    if (mayStop && (sent >= MostAtOnce || !texture.Fetch())) {
+    if (mayStop && ((newPictures == PartByPart && sent >= MostAtOnce) || !texture.Fetch())) {
       isLate = true;
       return false;
     }
@@ -137,9 +138,9 @@ void CardTextures::Send(const Texture& texture, const OnCard& card, PixelBox par
     part.height = std::min(top, card.height) - part.y;
   }
   const std::span<const Pixel> pixels = texture.PixelsForNow();
-  rows.clear();
-  for (int y = part.y; y < part.y + part.height; ++y)
-    Multiply(pixels.subspan(size_t(y) * card.width + part.x, part.width), rows);
+  rows.resize(size_t(part.width) * part.height);
+  for (int y = 0; y < part.height; ++y)
+    Multiply(pixels.subspan(size_t(part.y + y) * card.width + part.x, part.width), &rows[size_t(y) * part.width]);
   for (int level = 0;; ++level) {
     glTexSubImage2D(GL_TEXTURE_2D, level, part.x, part.y, part.width, static_cast<int>(rows.size()) / part.width,
                     GL_RGBA, GL_UNSIGNED_BYTE, rows.data());

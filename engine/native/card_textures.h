@@ -2,7 +2,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/draw/texture.h"
+#include "engine/draw/drawing.h"
 
 namespace lumora {
 
@@ -12,8 +12,7 @@ class CardTextures {
  public:
   ~CardTextures() { *isThere = false; }
 
-  // Pictures from files may come over several frames, each of which sends only a part.
-  bool takesTime = false;
+  IDisplay::NewPictures newPictures = IDisplay::NewPictures::AtOnce;  // those from files
   // Makes it the current one of this unit. False while it is still on its way: then it cannot be shown yet.
   bool Bind(size_t unit, const Texture& texture);
   // For a camera to draw into: the card's own name of that.

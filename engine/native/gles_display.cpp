@@ -75,7 +75,7 @@ void GlesDisplay::Begin(const View& view, const DrawList& list) {
 
 void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties& globals) {
   if (view.target && !view.target->Width()) return;  // unloaded
-  textures.takesTime = mayShowLater && !shoot;
+  textures.newPictures = shoot ? NewPictures::AtOnce : newPictures;
   Begin(view, list);
   if (list.Empty()) return;
   const auto fill = [](GLenum buffer, const auto& items) {
