@@ -240,6 +240,7 @@ TEST(DrawList, LetsGoOfWhatLiesBehindAnOpaqueScreen) {
     size_t left = 0;
     for (const DrawList::Batch& batch : list.Batches()) left += batch.indexCount / 6;
     EXPECT_EQ(left, covers ? 2 : 4) << what;
+    EXPECT_EQ(list.Vertices().size(), left * 4) << what;
   }
 
   DrawList dented;
