@@ -117,10 +117,20 @@ bool DrawList::DropCovered(const Rect& screen) {
       batch.firstIndex += last - 6;
       batch.indexCount -= last - 6;
       batches.erase(batches.begin(), batches.begin() + static_cast<std::ptrdiff_t>(i));
+      DropUntil(batches.front().firstIndex);
       return true;
     }
   }
   return false;
+}
+
+// Else what moves there would still make the list look changed.
+void DrawList::DropUntil(uint32_t index) {
+  indices.erase(indices.begin(), indices.begin() + index);
+  const uint32_t vertex = *std::ranges::min_element(indices);
+  vertices.erase(vertices.begin(), vertices.begin() + vertex);
+  for (uint32_t& each : indices) each -= vertex;
+  for (Batch& batch : batches) batch.firstIndex -= index;
 }
 
 void DrawList::Join() {

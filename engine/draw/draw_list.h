@@ -76,6 +76,7 @@ class DrawList {
 
  private:
   void Begin();
+  void DropUntil(uint32_t index);
   Batch next;
   bool changed = true;
   std::vector<Rect> clips;

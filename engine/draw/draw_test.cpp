@@ -178,6 +178,7 @@ TEST_F(DrawTest, AFrameThatLooksLikeTheLastOneIsNotDrawnAgain) {
   EXPECT_TRUE(drawnAfter([] {}));
   EXPECT_FALSE(drawnAfter([] {}));
   EXPECT_TRUE(drawnAfter([&] { sprite.Owner().SetPosition({1, 0}); }));
+  EXPECT_FALSE(drawnAfter([&] { drawing.globals.numbers["_time"] = 0; })) << "no material is in sight";
   EXPECT_FALSE(drawnAfter([&] { sprite.OwnMaterial(); })) << "a copy that looks the same";
   EXPECT_TRUE(drawnAfter([&] { sprite.OwnMaterial().SetColor({1, 0, 0}); }));
   EXPECT_TRUE(drawnAfter([&] { sprite.sprite->texture->Change(); }));
@@ -240,6 +241,7 @@ TEST(DrawList, LetsGoOfWhatLiesBehindAnOpaqueScreen) {
     size_t left = 0;
     for (const DrawList::Batch& batch : list.Batches()) left += batch.indexCount / 6;
     EXPECT_EQ(left, covers ? 2 : 4) << what;
+    EXPECT_EQ(list.Vertices().size(), left * 4) << what;
   }
 
   DrawList dented;

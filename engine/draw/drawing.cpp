@@ -160,18 +160,20 @@ uint64_t Drawing::ValuesOfMaterials() const {
       if (value) add(value->Changes());
     }
   };
-  addAll(globals);
+  bool hasMaterials = false;
   for (size_t i = 0; i < shotCount; ++i) {
     for (const DrawList::Batch& batch : shots[i].list.Batches()) {
       if (batch.texture) add(batch.texture->Changes());
       if (batch.block) addAll(*batch.block);
       if (!batch.material) continue;
+      hasMaterials = true;
       add(std::hash<std::string>()(batch.material->shader));
       add(batch.material->blend);
       add(batch.material->stencil);
       addAll(batch.material->properties);
     }
   }
+  if (hasMaterials) addAll(globals);  // the wind over the map is nothing to who looks at the shop
   return mix;
 }
 

@@ -22,7 +22,8 @@ class Shaders {
   void Use(const Material* material, const Properties* block, const Properties& globals, const Matrix& worldToView,
            Bind bind) {
     const Shader& shader = Start(material, worldToView);
-    const Properties* const sources[] = {block, material ? &material->properties : nullptr, &globals};
+    const Properties* const sources[] = {block, material ? &material->properties : nullptr,
+                                         material ? &globals : nullptr};
     for (const Value& value : shader.values) Set(value, sources);
     for (size_t i = 0; i < shader.textures.size(); ++i)
       if (const Texture* texture = FindTexture(shader.textures[i], sources)) bind(i + 1, *texture);

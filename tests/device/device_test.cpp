@@ -32,5 +32,20 @@ TEST(Device, TheFifthWayIntoALevelAndBackLeavesNoMoreOnTheCardThanTheSecond) {
   });
 }
 
+TEST(Device, AShopThatNobodyTouchesIsNotDrawnAgain) {
+  WithNewPlayer([](GameRun& run) {
+    World& world = run.GetGame().world;
+    ShowNothing(world);
+    run.OnMap().Arrive();
+    Player& player = run.GetPlayer();
+    player.Tap("PremiumCurrency");
+    player.Wait(4);
+    const long& frames = world.Use<Drawing>().LastFrame().drawnFrames;
+    const long before = frames;
+    player.Wait(1);
+    EXPECT_EQ(frames, before) << "the map goes on behind it";
+  });
+}
+
 }  // namespace
 }  // namespace lumora
