@@ -96,6 +96,26 @@ std::span<Vertex> DrawList::Triangles(size_t corners, std::span<const uint32_t> 
   return std::span(vertices).subspan(first);
 }
 
+bool DrawList::Awaits(const Texture* texture) const {
+  if (!awaited || !texture || !texture->IsFile() || texture->IsOnDisplay()) return false;
+  awaited->push_back(texture);
+  return true;
+}
+
+bool DrawList::TakeBackIncomplete(const Place& since) {
+  bool isIncomplete = false;
+  for (const Batch& batch : batches)
+    if (batch.firstIndex + batch.indexCount > since.indices) isIncomplete |= Awaits(batch.texture);
+  if (!isIncomplete) return false;
+  batches.resize(since.batches);
+  vertices.resize(since.vertices);
+  indices.resize(since.indices);
+  if (!batches.empty())  // it may have grown
+    batches.back().indexCount = static_cast<uint32_t>(indices.size()) - batches.back().firstIndex;
+  changed = true;
+  return true;
+}
+
 bool DrawList::DropCovered(const Rect& screen) {
   constexpr float Nearly = 0.01f;  // pixels
   const Rect all = screen.Grown(-Nearly);

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -22,6 +23,18 @@ struct Vertex {
 class DrawList {
  public:
   std::optional<Rect> sight;  // what lies outside need not be added
+
+  // Where the display takes new pictures over several frames: those that it is to take. Else null.
+  std::vector<const Texture*>* awaited = nullptr;
+  // Whether it lacks this one, which then is on its way. For who has something else to show until it is there.
+  bool Awaits(const Texture* texture) const;
+  // For what shows as a whole: takes back all that was added since Here(), if it lacks any picture of that.
+  struct Place {
+    size_t batches = 0, vertices = 0, indices = 0;
+    bool operator==(const Place&) const = default;
+  };
+  Place Here() const { return {batches.size(), vertices.size(), indices.size()}; }
+  bool TakeBackIncomplete(const Place& since);
 
   // For what is added from now on. No texture: plain colour. No material: "Sprite".
   void Use(const Texture* texture, const Material* material = nullptr, const Properties* block = nullptr);
@@ -83,6 +96,18 @@ class DrawList {
   std::vector<Batch> batches;
   std::vector<Vertex> vertices;
   std::vector<uint32_t> indices;
+};
+
+// Of a sprite that changes, the last one shows until the display has the new one.
+class SeenSprite {
+ public:
+  const Sprite* Of(const std::shared_ptr<Sprite>& wanted, const DrawList& list) {
+    if (last != wanted && !(wanted && last && last->IsDrawable() && list.Awaits(wanted->texture.get()))) last = wanted;
+    return last.get();
+  }
+
+ private:
+  std::shared_ptr<Sprite> last;
 };
 
 }  // namespace lumora

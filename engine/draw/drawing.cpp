@@ -119,6 +119,7 @@ void Drawing::CollectAll() {
     if (shotCount == shots.size()) shots.emplace_back();
     Shot& shot = shots[shotCount++];
     shot.list.Clear();
+    shot.list.awaited = display->newPictures == IDisplay::NewPictures::PartByPart ? &awaited : nullptr;
     return shot;
   };
   // What lies over everything comes first: who looks at the shop does not see the map.
@@ -193,7 +194,7 @@ void Drawing::Draw() {
   if (Font::Generation() != generation) CollectAll();  // letters moved while the first texts were written already
 
   const uint64_t values = ValuesOfMaterials();
-  const bool same = !stale && shotCount == lastShotCount && values == lastValues &&
+  const bool same = !stale && awaited.empty() && shotCount == lastShotCount && values == lastValues &&
                     std::equal(shots.begin(), shots.begin() + shotCount, lastShots.begin(),
                                [](const Shot& a, const Shot& b) { return a.view == b.view && a.list == b.list; });
   if (same) return;
@@ -204,6 +205,8 @@ void Drawing::Draw() {
     figures.batches += shots[i].list.Batches().size();
     figures.vertices += shots[i].list.Vertices().size();
   }
+  for (const Texture* picture : awaited) display->Take(*picture);
+  awaited.clear();
   display->Present();
   lastValues = values;
   lastShotCount = shotCount;

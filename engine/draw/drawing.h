@@ -31,7 +31,8 @@ class IDisplay {
   enum class NewPictures { AtOnce, OnceUnpacked, PartByPart };  // the last so that no frame takes long
   NewPictures newPictures = NewPictures::AtOnce;
   virtual void Draw(const View& view, const DrawList& list, const Properties& globals) = 0;
-  virtual void Present() = 0;  // the frame is complete
+  virtual void Take(const Texture&) {}  // one that it will soon show
+  virtual void Present() = 0;           // the frame is complete
 };
 
 // Puts what the cameras of a world see into order and onto the display, once a frame:
@@ -93,6 +94,7 @@ class Drawing {
   uint64_t lastValues = 0;
   bool stale = true;
   bool isBehindLoading = false, wasHurried = false;
+  std::vector<const Texture*> awaited;  // by what is to be seen
   Figures figures;
   Subscription advancing, painting;
 };

@@ -67,12 +67,13 @@ Rect SpriteRenderer::Bounds() const {
 }
 
 void SpriteRenderer::Draw(DrawList& list) {
-  if (!sprite || !sprite->IsDrawable() || color.a <= 0) return;
-  Use(list, sprite->texture.get());
+  const Sprite* const shown = seen.Of(sprite, list);
+  if (!shown || !shown->IsDrawable() || color.a <= 0) return;
+  Use(list, shown->texture.get());
   const bool stretched = size != Vec2();
-  const Vec2 extent = stretched ? size : sprite->Size();
+  const Vec2 extent = stretched ? size : shown->Size();
   const Vec2 flip{flipX ? -1.0f : 1.0f, flipY ? -1.0f : 1.0f};
-  const Vec2 low = -(sprite->pivot * extent) * flip, span = extent * flip;
+  const Vec2 low = -(shown->pivot * extent) * flip, span = extent * flip;
   const Matrix& matrix = Owner().WorldMatrix();
   const Vec3 origin = matrix.Point(low), right = matrix.x * span.x, up = matrix.y * span.y;
   const Pixel pixel = Pixel::Of(color);
@@ -84,10 +85,10 @@ void SpriteRenderer::Draw(DrawList& list) {
     corners[2] = {corner + over + across, {uv.x + uv.width, uv.y + uv.height}, pixel};
     corners[3] = {corner + across, {uv.x + uv.width, uv.y}, pixel};
   };
-  if (stretched && sprite->border != Vec4()) {
-    for (const Sprite::Slice& slice : sprite->Slices(extent * sprite->pixelsPerUnit)) add(slice.share, slice.uv);
+  if (stretched && shown->border != Vec4()) {
+    for (const Sprite::Slice& slice : shown->Slices(extent * shown->pixelsPerUnit)) add(slice.share, slice.uv);
   } else {
-    add({0, 0, 1, 1}, sprite->Uv());
+    add({0, 0, 1, 1}, shown->Uv());
   }
 }
 

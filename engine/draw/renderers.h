@@ -44,6 +44,9 @@ class SpriteRenderer final : public Renderer {
   void Describe(Fields& fields) override;
   void Draw(DrawList& list) override;
   Rect Bounds() const override;
+
+ private:
+  SeenSprite seen;
 };
 
 // A band through points.

@@ -16,6 +16,7 @@ class GlesDisplay : public IDisplay {
   explicit GlesDisplay(std::function<void()> swap);
 
   void Draw(const View& view, const DrawList& list, const Properties& globals) override;
+  void Take(const Texture& texture) override { textures.Bind(0, texture); }
   void Present() override;
 
   Vec2 size;                                            // of the window, in pixels

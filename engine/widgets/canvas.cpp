@@ -146,7 +146,13 @@ void Walk(const Object& object, const Canvas* start, Groups groups, Visitor& vis
   for (size_t i = 0; i < graphicCount; ++i) visitor.Visit(*graphics[i], groups);
   if (object.ChildCount() == 0) return;
   if (clip) visitor.Clip(object);
-  for (size_t i = 0; i < object.ChildCount(); ++i) Walk(object.Child(i), start, groups, visitor);
+  const bool isTop = &object == &start->Owner();
+  for (size_t i = 0; i < object.ChildCount(); ++i) {
+    const Object& child = object.Child(i);
+    if (isTop) visitor.Begin();
+    Walk(child, start, groups, visitor);
+    if (isTop) visitor.End(child);
+  }
   if (clip) visitor.Unclip();
 }
 
@@ -171,6 +177,9 @@ Rect Bounds(const Object& object) {
 struct Painter {
   DrawList& list;
   float scale;
+  const std::vector<int>& seen;  // the parts of the canvas that showed in the last frame
+  std::vector<int> shows{};      // and those of this one
+  DrawList::Place start{};
 
   bool Skips(const Groups& groups) const { return groups.alpha <= 0; }
   void Visit(Graphic& graphic, const Groups& groups) {
@@ -180,6 +189,11 @@ struct Painter {
   }
   void Clip(const Object& object) { list.Clip(Bounds(object)); }
   void Unclip() { list.Unclip(); }
+  void Begin() { start = list.Here(); }
+  void End(const Object& part) {
+    if (!list.awaited || list.Here() == start) return;
+    if (std::ranges::count(seen, part.Id()) || !list.TakeBackIncomplete(start)) shows.push_back(part.Id());
+  }
 };
 
 struct Finder {
@@ -201,13 +215,16 @@ struct Finder {
   void Unclip() {
     if (outside) --outside;
   }
+  void Begin() {}
+  void End(const Object&) {}
 };
 
 }  // namespace
 
 void Canvas::Draw(DrawList& list) {
-  Painter painter{list, PixelsPerUnit()};
+  Painter painter{list, PixelsPerUnit(), seenParts};
   Walk(Owner(), this, GroupsAbove(Owner()), painter);
+  if (list.awaited) seenParts = std::move(painter.shows);
 }
 
 std::vector<Graphic*> Canvas::HitsAt(Vec2 screen) const {

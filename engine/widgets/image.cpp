@@ -60,11 +60,10 @@ void AddAround(DrawList& list, const Object& object, const Rect& rect, const Rec
 }  // namespace
 
 void Image::Draw(DrawList& list, const Color& shade, float) {
-  const Sprite* shown = Shown().get();
+  const Sprite* const shown = seen.Of(Shown(), list);
   if (shown && !shown->IsDrawable()) return;
   const float part = Clamp01(fill);
-  const Pixel pixel = Pixel::Of(shade);
-  if (part <= 0 || (!pixel.a && !material)) return;  // a clear one only takes taps
+  if (part <= 0) return;
   Rect rect = Owner().GetRect();
   if (shown && keepsAspect && shown->border == Vec4()) {
     const Vec2 own = shown->PixelSize();
@@ -72,6 +71,7 @@ void Image::Draw(DrawList& list, const Color& shade, float) {
     const Vec2 corner = rect.Center() - size / 2;
     rect = {corner.x, corner.y, size.x, size.y};
   }
+  const Pixel pixel = Pixel::Of(shade);
   list.Use(shown ? shown->texture.get() : nullptr, material.get());
   const Rect uv = shown ? shown->Uv() : Rect{0, 0, 1, 1};
   if (part < 1 && fillFrom == FillFrom::Around) {

@@ -24,6 +24,9 @@ class Image final : public Graphic, public ILayoutSize {
   void Draw(DrawList& list, const Color& shade, float scale) override;
   float PreferredWidth() override;
   float PreferredHeight() override;
+
+ private:
+  SeenSprite seen;
 };
 
 // Paints the particles of its object where it stands on its canvas. The system says "onCanvas", and counts in units of

@@ -26,9 +26,12 @@ class CardTest : public testing::Test {
     world.Step(FramePace::FrameTime);
     return TestCard::LastFrame();
   }
-  // Of a file, 100 by 100 on the screen.
+  static std::shared_ptr<Texture> FileOf(int width, int height) {
+    return Texture::DecodeLater(Texture(width, height, {255, 0, 0, 255}).EncodePng());
+  }
+  // One of those, 100 by 100 on the screen.
   std::shared_ptr<Texture> Show(int width, int height) {
-    auto texture = Texture::DecodeLater(Texture(width, height, {255, 0, 0, 255}).EncodePng());
+    auto texture = FileOf(width, height);
     auto& renderer = world.Create("Picture").Add<SpriteRenderer>();
     renderer.sprite = std::make_shared<Sprite>(texture);
     renderer.size = {100, 100};
@@ -66,9 +69,40 @@ TEST_F(CardTest, BehindALoadingScreenAndWithoutThreadsAllIsThereAtOnce) {
   world.Use<Assets>().usesThreads = true;
   const auto covered = world.Use<FramePace>().Hurry();
   Show(2000, 1000);
-  work = Frame();
+  while ((work = Frame()).calls < 2) continue;  // another thread unpacks it
   EXPECT_GT(work.sent, 10);
+}
+
+TEST_F(CardTest, APopupShowsAsAWhole) {
+  world.Use<Assets>().usesThreads = true;
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Object& popup = world.Create("Popup", &canvas);
+  for (const int width : {10, 1500}) {
+    Object& picture = world.Create("Picture", &popup);
+    picture.SetPlace({.size = {100, 100}});
+    picture.Add<Image>().sprite = std::make_shared<Sprite>(FileOf(width, 1000));
+  }
+  TestCard::Work work;
+  while ((work = Frame()).calls == 0) EXPECT_LT(work.sent, 4);
   EXPECT_EQ(work.calls, 2);
+
+  // Once it shows, it stays, whatever comes to it.
+  popup.Child(0).Get<Image>()->sprite = std::make_shared<Sprite>(FileOf(1500, 999));
+  for (int i = 0; i < 100; ++i) EXPECT_EQ(Frame().calls, 2);
+}
+
+TEST_F(CardTest, AThingKeepsItsLookUntilTheNewOneIsThere) {
+  Show(100, 100);
+  Frame();
+  world.Use<Assets>().usesThreads = true;
+  world.First<SpriteRenderer>()->sprite = std::make_shared<Sprite>(FileOf(1500, 1000));
+  double sent = 0;
+  while (sent < 7) {
+    const TestCard::Work work = Frame();
+    EXPECT_EQ(work.calls, 1);
+    sent += work.sent;
+  }
 }
 
 TEST_F(CardTest, APictureTakesNoRoomOnceItHasGone) {
