@@ -25,6 +25,8 @@ Game::Game(GameSetup setup) {
   // Unpacked pictures come and go. Each goes back to the system at once: the holes that they leave otherwise fill
   // slowly, and the process grows by the hour.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
+  // What frames need for a moment stays: to have it cleared anew by the system takes longer than the work itself.
+  mallopt(M_TRIM_THRESHOLD, 8 << 20);
   Device& device = Device::Current();
   Assets& assets = world.Use<Assets>();
   AddEngineContent(assets);

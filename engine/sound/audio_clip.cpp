@@ -130,8 +130,19 @@ std::shared_ptr<AudioClip> AudioClip::DecodeLater(std::function<std::string()> r
   return clip;
 }
 
+static bool IsThere(const auto& future) {
+  return future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+void AudioClip::Fetch() const {
+  if (read) fetched = std::async(std::launch::async, std::exchange(read, nullptr));
+}
+
+bool AudioClip::IsOnItsWay() const { return fetched.valid() && !IsThere(fetched); }
+
 void AudioClip::Complete() const {
   if (read) known = Decode(std::exchange(read, nullptr)())->known;
+  if (fetched.valid()) known = Decode(fetched.get())->known;
 }
 
 AudioClip::Known& AudioClip::Facts() const {
@@ -155,6 +166,6 @@ void AudioClip::Forget() const {
   if (known.packed) known.samples = {};
 }
 
-bool AudioClip::IsReady() const { return Unpack().wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+bool AudioClip::IsReady() const { return !IsOnItsWay() && IsThere(Unpack()); }
 
 }  // namespace lumora

@@ -52,6 +52,7 @@ Sound::Sound(World& world)
 
 void Sound::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isClip, double position) {
   if (!clip || !clip->IsAlive() || !source.IsWorking()) return;
+  if (output) clip->Fetch();
   Playing voice;
   voice.id = ++lastId;
   voice.clip = std::move(clip);
@@ -65,14 +66,15 @@ void Sound::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
 
 void Sound::Advance() {
   for (Playing& voice : playing) {
-    if (!voice.source || voice.frame == world.clock.frame) continue;
+    if (!voice.source || voice.frame == world.clock.frame || voice.clip->IsOnItsWay()) continue;
     voice.loop = voice.isClip && voice.source->loop;
     voice.position += world.clock.realDelta * std::max(voice.source->pitch, 0.0f);
     const double length = voice.clip->Seconds();
     if (voice.loop && length > 0) voice.position = std::fmod(voice.position, length);
   }
   std::erase_if(playing, [](const Playing& voice) {
-    return !voice.source || !voice.clip->IsAlive() || voice.position >= voice.clip->Seconds();
+    if (!voice.source || !voice.clip->IsAlive()) return true;
+    return !voice.clip->IsOnItsWay() && voice.position >= voice.clip->Seconds();
   });
 }
 

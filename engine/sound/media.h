@@ -27,6 +27,9 @@ class AudioClip final : public Asset {
   // never play them. One that turns out to be damaged is logged then, and silent.
   static std::shared_ptr<AudioClip> DecodeLater(std::function<std::string()> read);
 
+  // Has another thread read the file. Until that is done, whatever is asked below would wait for the disk.
+  void Fetch() const;
+  bool IsOnItsWay() const;
   int Rate() const { return Facts().rate; }  // samples a second
   int Channels() const { return Facts().channels; }
   double Seconds() const { return Facts().seconds; }
@@ -47,7 +50,8 @@ class AudioClip final : public Asset {
   const std::shared_future<Samples>& Unpack() const;
 
   mutable Known known;
-  mutable std::function<std::string()> read;  // as long as nothing is known
+  mutable std::function<std::string()> read;  // as long as nobody has wanted the file
+  mutable std::future<std::string> fetched;   // on its way, as long as nothing is known
 };
 
 // Volumes of mixer groups. Groups that it does not name stay as they are.

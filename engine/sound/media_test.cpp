@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "base/log_recorder.h"
 #include "engine/objects/world.h"
 
@@ -10,6 +12,9 @@ namespace {
 
 using ::testing::ElementsAre;
 using ::testing::FloatNear;
+
+// One sixteenth of a second.
+const std::string ShortWav("RIFF....WAVEfmt \x10\0\0\0\1\0\2\0\x10\0\0\0\0\0\0\0\0\0\x10\0data\4\0\0\0abcd", 48);
 
 // Writes down what would be heard.
 struct Listener : ISoundOutput {
@@ -63,6 +68,21 @@ TEST_F(SoundTest, ASoundEndsWithItsClipInRealTime) {
   EXPECT_NEAR(listener->positions.at(0), 0.1, 0.001);
   source.loop = false;
   Wait(0.5);
+  EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SoundTest, ASoundBeginsOnceItsFileIsThere) {
+  std::promise<std::string> file;
+  AudioSource& source = Source();
+  source.clip = AudioClip::DecodeLater([&file] { return file.get_future().get(); });
+  source.Play();
+  Wait(1);
+  EXPECT_TRUE(source.IsPlaying());
+  file.set_value(ShortWav);
+  while (source.clip->IsOnItsWay()) std::this_thread::yield();
+  Wait(0.05);
+  EXPECT_TRUE(source.IsPlaying());
+  Wait(0.05);
   EXPECT_FALSE(source.IsPlaying());
 }
 
@@ -168,8 +188,7 @@ TEST(AudioClip, ReadsItsFileOnceItIsWanted) {
   const auto later = [&reads](std::string file) {
     return AudioClip::DecodeLater([&reads, file = std::move(file)] { return ++reads, file; });
   };
-  const std::string file("RIFF....WAVEfmt \x10\0\0\0\1\0\2\0\x10\0\0\0\0\0\0\0\0\0\x10\0data\4\0\0\0abcd", 48);
-  const auto clip = later(file);
+  const auto clip = later(ShortWav);
   EXPECT_EQ(reads, 0);
   EXPECT_EQ(clip->Rate(), 16);
   EXPECT_EQ(clip->GetSamples().size(), 2u);

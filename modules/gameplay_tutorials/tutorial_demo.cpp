@@ -101,8 +101,9 @@ void TutorialDemo::CreateRenderTexture() {
 }
 
 Routine TutorialDemo::StartTutorialLoop() {
+  co_await NextFrame();  // its popup has enough to do in this one
   try {
-    container->Make<InitializePoolHelper>()->Init(*pool, *fieldLevel);
+    container->Make<InitializePoolHelper>()->Init(*pool, *fieldLevel, 1);
     for (; isPlayingTutorial; ++passes) co_await PlayPass();
   } catch (const std::exception& error) {
     log::Exception(error);

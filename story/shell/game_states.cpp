@@ -77,7 +77,9 @@ std::shared_ptr<IStoryService> PlayGameState::StoryInitialize() {
   services->SetupUpgradeMissionView();
   std::shared_ptr<ICharacterAssetsService> characters;
   if (useAssetBundles) {
-    characters = std::make_shared<BundleCharactersAssetsService>(services->Assets->GetCharacterBundles());
+    const auto people = std::make_shared<BundleCharactersAssetsService>(services->Assets->GetCharacterBundles());
+    if (root.GetWorld().Use<Assets>().usesThreads) people->Prepare();
+    characters = people;
   } else {
     characters = std::make_shared<EditorCharacterAssetsService>(
         [&editor = root.GetWorld().Use<EditorResourceService>()](const auto& name) { return editor.LoadNpc(name); });

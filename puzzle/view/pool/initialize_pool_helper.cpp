@@ -1,5 +1,6 @@
 #include "puzzle/view/pool/initialize_pool_helper.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
@@ -45,10 +46,12 @@ void InitializePoolHelper::Inject(Injector& needs) {
   needs.Optional(poolOverrides);
 }
 
-void InitializePoolHelper::Init(BehaviourPool& pool, const puzzle::Match3Level& level) {
+void InitializePoolHelper::Init(BehaviourPool& pool, const puzzle::Match3Level& level, int most) {
   World& world = pool.GetWorld();
-  ForEachTemplate(world, level, [&](const std::string& path, int count) { AddToPool(pool, path, count); });
-  for (const auto& [className, count] : PieceTable::Of(world).emptyViews) AddEmpty(pool, className, count);
+  ForEachTemplate(world, level,
+                  [&](const std::string& path, int count) { AddToPool(pool, path, std::min(count, most)); });
+  for (const auto& [className, count] : PieceTable::Of(world).emptyViews)
+    AddEmpty(pool, className, std::min(count, most));
 }
 
 void InitializePoolHelper::AddToPool(BehaviourPool& pool, const std::string& path, int count) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <map>
 #include <memory>
 #include <string>
@@ -31,7 +32,8 @@ class InitializePoolHelper {
   static void Prepare(World& world, const puzzle::Match3Level& level);
 
   void Inject(Injector& needs);
-  void Init(BehaviourPool& pool, const puzzle::Match3Level& level);
+  // At most so many of each: the pool makes more when they are wanted, which a small board can wait for.
+  void Init(BehaviourPool& pool, const puzzle::Match3Level& level, int most = std::numeric_limits<int>::max());
 
  private:
   void AddToPool(BehaviourPool& pool, const std::string& path, int count);

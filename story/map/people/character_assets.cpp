@@ -8,6 +8,11 @@
 
 namespace lumora {
 
+void BundleCharactersAssetsService::Prepare() const {
+  for (const auto& [name, accessor] : characters)
+    if (const auto bundle = accessor->LoadAssetBundle()) bundle->Prepare(name, nullptr, AssetBundle::Ahead::Documents);
+}
+
 const NpcView* BundleCharactersAssetsService::GetNpcView(const std::string& npcName) {
   const auto accessor = characters.find(npcName);
   const BundlePointer bundle = accessor == characters.end() ? nullptr : accessor->second->LoadAssetBundle();

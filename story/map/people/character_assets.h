@@ -26,6 +26,8 @@ class BundleCharactersAssetsService final : public ICharacterAssetsService {
   using Bundles = std::map<std::string, std::shared_ptr<AssetBundleAccessor>>;
   explicit BundleCharactersAssetsService(Bundles characterBundles) : characters(std::move(characterBundles)) {}
 
+  // Has other threads read all that they need but pictures: whoever comes in a scene is there at once.
+  void Prepare() const;
   const NpcView* GetNpcView(const std::string& npcName) override;
   void UnloadNpc(const std::string& npcName) override;
   void UnloadAllNpcs() override;
