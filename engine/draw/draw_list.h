@@ -23,6 +23,7 @@ struct Vertex {
 class DrawList {
  public:
   std::optional<Rect> sight;  // what lies outside need not be added
+  bool isForDisplay = false;  // else somebody only looks what there is
 
   // Where the display takes new pictures over several frames: those that it is to take. Else null.
   std::vector<const Texture*>* awaited = nullptr;

@@ -119,6 +119,7 @@ void Drawing::CollectAll() {
     if (shotCount == shots.size()) shots.emplace_back();
     Shot& shot = shots[shotCount++];
     shot.list.Clear();
+    shot.list.isForDisplay = true;
     shot.list.awaited = display->newPictures == IDisplay::NewPictures::PartByPart ? &awaited : nullptr;
     return shot;
   };

@@ -143,16 +143,11 @@ void Walk(const Object& object, const Canvas* start, Groups groups, Visitor& vis
     }
   }
   if (visitor.Skips(groups)) return;
+  const typename Visitor::Whole whole(visitor, object);
   for (size_t i = 0; i < graphicCount; ++i) visitor.Visit(*graphics[i], groups);
   if (object.ChildCount() == 0) return;
   if (clip) visitor.Clip(object);
-  const bool isTop = &object == &start->Owner();
-  for (size_t i = 0; i < object.ChildCount(); ++i) {
-    const Object& child = object.Child(i);
-    if (isTop) visitor.Begin();
-    Walk(child, start, groups, visitor);
-    if (isTop) visitor.End(child);
-  }
+  for (size_t i = 0; i < object.ChildCount(); ++i) Walk(object.Child(i), start, groups, visitor);
   if (clip) visitor.Unclip();
 }
 
@@ -177,9 +172,9 @@ Rect Bounds(const Object& object) {
 struct Painter {
   DrawList& list;
   float scale;
-  const std::vector<int>& seen;  // the parts of the canvas that showed in the last frame
-  std::vector<int> shows{};      // and those of this one
-  DrawList::Place start{};
+  const std::vector<int>& seen;  // ids of what the last frame showed, sorted
+  std::vector<int> shows{};      // and of what this one does
+  bool isWithinNew = false;
 
   bool Skips(const Groups& groups) const { return groups.alpha <= 0; }
   void Visit(Graphic& graphic, const Groups& groups) {
@@ -189,11 +184,31 @@ struct Painter {
   }
   void Clip(const Object& object) { list.Clip(Bounds(object)); }
   void Unclip() { list.Unclip(); }
-  void Begin() { start = list.Here(); }
-  void End(const Object& part) {
-    if (!list.awaited || list.Here() == start) return;
-    if (std::ranges::count(seen, part.Id()) || !list.TakeBackIncomplete(start)) shows.push_back(part.Id());
-  }
+
+  // An object that has come with all below it shows once the display has all of its pictures.
+  class Whole {
+   public:
+    Whole(Painter& painter, const Object& object)
+        : painter(painter),
+          isNew(painter.list.awaited && !painter.isWithinNew && !std::ranges::binary_search(painter.seen, object.Id())),
+          start(painter.list.Here()),
+          shown(painter.shows.size()) {
+      painter.isWithinNew |= isNew;
+      painter.shows.push_back(object.Id());
+    }
+    ~Whole() {
+      if (!isNew) return;
+      painter.isWithinNew = false;
+      if (painter.list.TakeBackIncomplete(start) || painter.list.Here() == start) painter.shows.resize(shown);
+    }
+    Whole(const Whole&) = delete;
+
+   private:
+    Painter& painter;
+    const bool isNew;
+    const DrawList::Place start;
+    const size_t shown;
+  };
 };
 
 struct Finder {
@@ -215,16 +230,19 @@ struct Finder {
   void Unclip() {
     if (outside) --outside;
   }
-  void Begin() {}
-  void End(const Object&) {}
+  struct Whole {
+    Whole(Finder&, const Object&) {}
+  };
 };
 
 }  // namespace
 
 void Canvas::Draw(DrawList& list) {
-  Painter painter{list, PixelsPerUnit(), seenParts};
+  Painter painter{list, PixelsPerUnit(), seen};
   Walk(Owner(), this, GroupsAbove(Owner()), painter);
-  if (list.awaited) seenParts = std::move(painter.shows);
+  if (!list.isForDisplay) return;
+  seen = std::move(painter.shows);
+  std::ranges::sort(seen);
 }
 
 std::vector<Graphic*> Canvas::HitsAt(Vec2 screen) const {
