@@ -6,6 +6,7 @@
 #include <AL/alext.h>
 
 #include <algorithm>
+#include <chrono>
 
 #include "base/log.h"
 
@@ -38,7 +39,10 @@ OpenAlSound::~OpenAlSound() {
   alcMakeContextCurrent(context);
   for (const auto& [id, source] : sounding) idle.push_back(source.source);
   alDeleteSources(static_cast<int>(idle.size()), idle.data());
-  for (const auto& [clip, buffer] : buffers) alDeleteBuffers(1, &buffer.buffer);
+  for (const auto& [clip, buffer] : buffers) {
+    if (buffer.filling.valid()) buffer.filling.wait();
+    alDeleteBuffers(1, &buffer.buffer);
+  }
   alcMakeContextCurrent(nullptr);
   alcDestroyContext(context);
   alcCloseDevice(device);
@@ -55,11 +59,11 @@ void OpenAlSound::Play(std::span<const Voice> voices) {
     }
     it = goesOn ? std::next(it) : sounding.erase(it);
   }
-  FreeBuffers();
+  TidyBuffers();
   for (const Voice& voice : voices) {
     const auto found = sounding.find(voice.id);
     if (found == sounding.end()) {
-      if (buffers.contains(voice.clip.get()) || voice.clip->IsReady()) Begin(voice);
+      if (const unsigned buffer = BufferOf(voice.clip)) Begin(voice, buffer);
       continue;
     }
     const unsigned source = found->second.source;
@@ -69,7 +73,7 @@ void OpenAlSound::Play(std::span<const Voice> voices) {
   }
 }
 
-void OpenAlSound::Begin(const Voice& voice) {
+void OpenAlSound::Begin(const Voice& voice, unsigned buffer) {
   unsigned source = 0;
   if (idle.empty()) {
     alGetError();
@@ -79,32 +83,49 @@ void OpenAlSound::Begin(const Voice& voice) {
     source = idle.back();
     idle.pop_back();
   }
-  alSourcei(source, AL_BUFFER, static_cast<int>(BufferOf(voice.clip)));
+  alSourcei(source, AL_BUFFER, static_cast<int>(buffer));
   alSourcei(source, AL_LOOPING, voice.loop);
   alSourcef(source, AL_GAIN, voice.volume);
   alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
-  constexpr double Unnoticed = 0.05;  // seconds: a clip that had to be unpacked comes this late rather than cut
+  constexpr double Unnoticed = 0.2;  // seconds: a clip that had to be unpacked comes this late rather than cut
   alSourcef(source, AL_SEC_OFFSET, voice.position < Unnoticed ? 0 : static_cast<float>(voice.position));
   alSourcePlay(source);
   sounding[voice.id] = {source, voice.clip};
 }
 
 unsigned OpenAlSound::BufferOf(const std::shared_ptr<AudioClip>& clip) {
+  if (const auto found = buffers.find(clip.get()); found != buffers.end())
+    return found->second.filling.valid() ? 0 : found->second.buffer;
+  if (!clip->IsReady()) return 0;
+
   Buffer& buffer = buffers[clip.get()];
-  if (!buffer.buffer) {
-    const AudioClip::Samples& samples = clip->GetSamples();
-    alGenBuffers(1, &buffer.buffer);
-    alBufferData(buffer.buffer, clip->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+  alGenBuffers(1, &buffer.buffer);
+  buffer.clip = clip;
+  const AudioClip::Samples& samples = clip->GetSamples();
+  const auto fill = [clip, &samples, name = buffer.buffer] {
+    alBufferData(name, clip->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                  static_cast<int>(samples.size() * sizeof samples[0]), clip->Rate());
-    buffer.clip = clip;
-    clip->Forget();  // the device has its own copy
+  };
+  constexpr size_t Short = 1 << 19;  // samples: to copy more would be felt
+  if (samples.size() > Short) {
+    buffer.filling = std::async(std::launch::async, fill);
+    return 0;
   }
+  fill();
+  clip->Forget();  // the device has its own copy
   return buffer.buffer;
 }
 
-// Sources hold their clips, so a buffer without a clip is in no use.
-void OpenAlSound::FreeBuffers() {
-  std::erase_if(buffers, [](auto& entry) {
+void OpenAlSound::TidyBuffers() {
+  for (auto& [key, buffer] : buffers) {
+    if (!buffer.filling.valid() || buffer.filling.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+      continue;
+    const std::shared_ptr<AudioClip> clip = buffer.clip.lock();  // which the other thread holds until now
+    buffer.filling.get();
+    clip->Forget();
+  }
+  // Sources hold their clips, so a buffer without a clip is in no use.
+  std::erase_if(buffers, [](const auto& entry) {
     if (!entry.second.clip.expired()) return false;
     alDeleteBuffers(1, &entry.second.buffer);
     return true;

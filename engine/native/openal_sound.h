@@ -1,4 +1,5 @@
 #pragma once
+#include <future>
 #include <map>
 #include <memory>
 #include <span>
@@ -35,11 +36,12 @@ class OpenAlSound final : public ISoundOutput {
   struct Buffer {
     unsigned buffer = 0;
     std::weak_ptr<AudioClip> clip;
+    std::future<void> filling{};  // as long as another thread copies the samples
   };
   OpenAlSound(ALCdevice_struct* device, ALCcontext_struct* context, int rate);
-  void Begin(const Voice& voice);
-  unsigned BufferOf(const std::shared_ptr<AudioClip>& clip);
-  void FreeBuffers();
+  void Begin(const Voice& voice, unsigned buffer);
+  unsigned BufferOf(const std::shared_ptr<AudioClip>& clip);  // 0: not yet
+  void TidyBuffers();
 
   ALCdevice_struct* device;
   ALCcontext_struct* context;

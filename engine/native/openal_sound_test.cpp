@@ -69,5 +69,21 @@ TEST(OpenAlSound, ALoopGoesOnAndASoundEndsByItself) {
   EXPECT_LT(Loudness(recorder->Render(0.1)), 1);
 }
 
+TEST(OpenAlSound, MusicBeginsOnceAnotherThreadHasCopiedIt) {
+  World world;
+  const auto recorder = OpenAlSound::Recorder(Rate);
+  world.Use<Sound>().output = recorder;
+  AudioSource& source = world.Create("Source").Add<AudioSource>();
+  source.clip = Tone(100);
+  const std::weak_ptr<AudioClip> music = source.clip;
+  source.Play();
+  do world.Step(0.001);
+  while (Loudness(recorder->Render(0.01)) < 1000);
+  source.Stop();
+  source.clip = nullptr;
+  for (int i = 0; i < 3; ++i) world.Step(0.001);
+  EXPECT_TRUE(music.expired()) << "its ten megabytes a minute stay";
+}
+
 }  // namespace
 }  // namespace lumora
