@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/zembla_logger.h"
+#include "engine/assets/assets.h"
 #include "engine/draw/camera.h"
 #include "engine/objects/world.h"
 #include "story/groundwork/config_service.h"
