@@ -115,6 +115,7 @@ void Drawing::CollectScreen(DrawList& list) {
 
 void Drawing::CollectAll() {
   shotCount = 0;
+  awaited.clear();
   const auto next = [this]() -> Shot& {
     if (shotCount == shots.size()) shots.emplace_back();
     Shot& shot = shots[shotCount++];
@@ -207,7 +208,6 @@ void Drawing::Draw() {
     figures.vertices += shots[i].list.Vertices().size();
   }
   for (const Texture* picture : awaited) display->Take(*picture);
-  awaited.clear();
   display->Present();
   lastValues = values;
   lastShotCount = shotCount;

@@ -94,7 +94,7 @@ class Drawing {
   uint64_t lastValues = 0;
   bool stale = true;
   bool isBehindLoading = false, wasHurried = false;
-  std::vector<const Texture*> awaited;  // by what is to be seen
+  std::vector<const Texture*> awaited;  // by what is to be seen in this frame
   Figures figures;
   Subscription advancing, painting;
 };

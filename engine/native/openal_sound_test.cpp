@@ -22,11 +22,16 @@ float Loudness(const AudioClip::Samples& samples) {
   return static_cast<float>(std::sqrt(sum / static_cast<double>(samples.size())));
 }
 
-TEST(OpenAlSound, WhatIsHeardFollowsTheWorld) {
+class OpenAlSoundTest : public testing::Test {
+ protected:
+  OpenAlSoundTest() { world.Use<Sound>().output = recorder; }
+
   World world;
-  const auto recorder = OpenAlSound::Recorder(Rate);
-  world.Use<Sound>().output = recorder;
+  const std::shared_ptr<OpenAlSound> recorder = OpenAlSound::Recorder(Rate);
   AudioSource& source = world.Create("Source").Add<AudioSource>();
+};
+
+TEST_F(OpenAlSoundTest, WhatIsHeardFollowsTheWorld) {
   const auto hear = [&](double seconds) {
     world.Step(seconds);
     return Loudness(recorder->Render(seconds));
@@ -48,11 +53,7 @@ TEST(OpenAlSound, WhatIsHeardFollowsTheWorld) {
   EXPECT_LT(hear(0.1), 1);
 }
 
-TEST(OpenAlSound, ALoopGoesOnAndASoundEndsByItself) {
-  World world;
-  const auto recorder = OpenAlSound::Recorder(Rate);
-  world.Use<Sound>().output = recorder;
-  AudioSource& source = world.Create("Source").Add<AudioSource>();
+TEST_F(OpenAlSoundTest, ALoopGoesOnAndASoundEndsByItself) {
   source.clip = Tone(0.2);
   source.loop = true;
   source.Play();
@@ -69,11 +70,7 @@ TEST(OpenAlSound, ALoopGoesOnAndASoundEndsByItself) {
   EXPECT_LT(Loudness(recorder->Render(0.1)), 1);
 }
 
-TEST(OpenAlSound, MusicBeginsOnceAnotherThreadHasCopiedIt) {
-  World world;
-  const auto recorder = OpenAlSound::Recorder(Rate);
-  world.Use<Sound>().output = recorder;
-  AudioSource& source = world.Create("Source").Add<AudioSource>();
+TEST_F(OpenAlSoundTest, MusicBeginsOnceAnotherThreadHasCopiedIt) {
   source.clip = Tone(100);
   const std::weak_ptr<AudioClip> music = source.clip;
   source.Play();

@@ -1,4 +1,4 @@
-// What the economy's screens cost the game's main thread, up to the lists that the graphics card is handed.
+// What the economy's screens cost the game's main thread, up to the calls to the graphics card.
 #include "base/processor_time.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/particles.h"

@@ -1,4 +1,4 @@
-// What the busiest moments of the whole game cost its main thread, up to the lists that the graphics card is handed.
+// What the busiest moments of the whole game cost its main thread, up to the calls to the graphics card.
 #include <functional>
 
 #include "base/processor_time.h"

@@ -11,8 +11,8 @@
 #include "engine/objects/world.h"
 #include "tests/runs/game_run.h"
 
-// What benches of the whole game share. They measure the processor time of its thread up to the lists that the graphics
-// card is handed: a slow card, a slow network and other programs don't count.
+// What benches of the whole game share. They measure the processor time of its thread up to the calls to the graphics
+// card: a slow card, a slow network and other programs don't count.
 namespace lumora {
 
 using Frames = std::vector<double>;  // seconds of each
