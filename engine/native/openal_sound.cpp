@@ -103,8 +103,14 @@ unsigned OpenAlSound::BufferOf(const std::shared_ptr<AudioClip>& clip) {
   buffer.clip = clip;
   const AudioClip::Samples& samples = clip->GetSamples();
   const auto fill = [clip, &samples, name = buffer.buffer] {
-    alBufferData(name, clip->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-                 static_cast<int>(samples.size() * sizeof samples[0]), clip->Rate());
+    // Piece by piece, for whoever begins another sound meanwhile waits for each.
+    constexpr int Piece = 1 << 18;
+    const int format = clip->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+    const int size = static_cast<int>(samples.size() * sizeof samples[0]);
+    alBufferData(name, format, nullptr, size, clip->Rate());
+    for (int at = 0; at < size; at += Piece)
+      alBufferSubDataSOFT(name, format, reinterpret_cast<const char*>(samples.data()) + at, at,
+                          std::min(Piece, size - at));
   };
   constexpr size_t Short = 1 << 19;  // samples: to copy more would be felt
   if (samples.size() > Short) {
