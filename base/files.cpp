@@ -22,27 +22,50 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
   return content;
 }
 
-bool WriteFile(const std::filesystem::path& path, std::string_view content) {
-  std::error_code error;
-  if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
-  std::filesystem::path fresh = path;
-  fresh += ".new";
-  const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-  if (file < 0) return false;
-  bool good = true;
-  while (good && !content.empty()) {
+// Opens the file with missing folders; negative when the disk refuses.
+static int Open(const std::filesystem::path& path, int how) {
+  std::error_code toldBelow;
+  if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), toldBelow);
+  return open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | how, 0644);
+}
+
+static bool WriteAll(int file, std::string_view content) {
+  while (!content.empty()) {
     const ssize_t written = write(file, content.data(), content.size());
-    good = written > 0;
-    if (good) content.remove_prefix(static_cast<size_t>(written));
-  }
-  good = good && fsync(file) == 0;
-  good = close(file) == 0 && good;
-  if (good) std::filesystem::rename(fresh, path, error);
-  if (!good || error) {
-    std::filesystem::remove(fresh, error);
-    return false;
+    if (written <= 0) return false;
+    content.remove_prefix(static_cast<size_t>(written));
   }
   return true;
+}
+
+static bool Replace(const std::filesystem::path& path, std::string_view content, bool isSynced) {
+  std::filesystem::path fresh = path;
+  fresh += ".new";
+  const int file = Open(fresh, O_TRUNC);
+  if (file < 0) return false;
+  bool good = WriteAll(file, content) && (!isSynced || fsync(file) == 0);
+  good = close(file) == 0 && good && MoveFile(fresh, path);
+  if (!good) unlink(fresh.c_str());
+  return good;
+}
+
+bool WriteFile(const std::filesystem::path& path, std::string_view content) { return Replace(path, content, false); }
+bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content) {
+  return Replace(path, content, true);
+}
+
+bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text) {
+  const int file = Open(path, O_APPEND);
+  if (file < 0) return false;
+  const bool good = ftruncate(file, static_cast<off_t>(size)) == 0 && WriteAll(file, text);
+  return close(file) == 0 && good;
+}
+
+bool SyncFile(const std::filesystem::path& path) {
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return false;
+  const bool good = fsync(file) == 0;
+  return close(file) == 0 && good;
 }
 
 void CloseToOthers(const std::filesystem::path& path) {

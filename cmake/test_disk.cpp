@@ -1,12 +1,17 @@
 // Linked into all tests: what they write is not awaited, for it need not outlast the machine. Benchmarks measure it,
 // and PACE=real plays with it.
+#include "cmake/test_disk.h"
+
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <string_view>
 
+std::function<void(int file)> beforeSync;
+
 static int Await(long call, int file) {
+  if (beforeSync) beforeSync(file);
   const char* const pace = std::getenv("PACE");
   return pace && pace == std::string_view("real") ? static_cast<int>(syscall(call, file)) : 0;
 }

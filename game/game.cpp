@@ -39,7 +39,7 @@ Game::Game(GameSetup setup) {
   device.socialNetwork = ConnectSocialNetwork(world, setup.backend);
   sdk = std::make_unique<ApiController>(world, SdkSetup{.backend = setup.backend,
                                                         .config = setup.config,
-                                                        .writeFile = setup.writeFile,
+                                                        .aroundWrite = setup.aroundWrite,
                                                         .monitoringPasswordHash = setup.monitoringPasswordHash,
                                                         .appStore = std::make_shared<LocalStore>(device)});
   MainInstaller::Install(world, std::move(setup.modules), profile);

@@ -19,7 +19,7 @@ struct GameSetup {
   std::string firstScene = "LumoraPreloader";           // empty for none
   std::optional<Window::Options> window{};              // none: who wants one opens it
   std::string backend = "";                             // the server's address; empty for none
-  decltype(SdkSetup::writeFile) writeFile = WriteFile;  // of the SDK's files
+  AroundWrite aroundWrite = JustWrite;                  // of the SDK's files
   std::optional<std::string> monitoringPasswordHash{};  // see SdkSetup
   std::shared_ptr<const SpeedConfig> config{};          // in place of the one that the game brings along
 };

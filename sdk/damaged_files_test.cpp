@@ -28,10 +28,8 @@ struct UsedPhone {
     phone.device.KeepDataIn(phone.folder.path);
     phone.setup.backend = server.Address();
     phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
-    phone.setup.writeFile = [this](const fs::path& path, std::string_view text) {
-      if (hasNoRoomFor(path.filename())) return false;
-      fs::remove(path);
-      return bool(std::ofstream(path) << text);  // WriteFile would wait for the disk
+    phone.setup.aroundWrite = [this](const fs::path& path, const auto& write) {
+      return !hasNoRoomFor(path.filename()) && write();
     };
   }
   ~UsedPhone() { phone.Kill(); }

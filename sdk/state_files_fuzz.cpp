@@ -104,7 +104,6 @@ void Run(std::string_view changes) {
   server.SetClock(DateTime(2026, 1, 1, 12, 30, 0, 0, DateTime::Kind::Utc));
   phone.ShiftClock(server.Now() - phone.device.utcNow());
   phone.setup.backend = server.Address();
-  phone.setup.writeFile = WriteQuickly;
   phone.makeProfile = [] { return std::make_shared<ProfileOfParts>(); };
   phone.Start();
   LookAtEverything();

@@ -136,7 +136,7 @@ Json ContentStore::PutFile(const std::string& place, const File& file) const {
 }
 
 void ContentStore::Put(std::string_view path, std::string_view bytes) const {
-  if (folder.empty() || (ReadFile(folder / path) != bytes && !WriteFile(folder / path, bytes)))
+  if (folder.empty() || (ReadFile(folder / path) != bytes && !WriteSyncedFile(folder / path, bytes)))
     throw std::runtime_error("Cannot write " + (folder / path).string());
 }
 

@@ -20,7 +20,7 @@ constexpr const char* journalName = "journal";
 constexpr size_t journalSlack = 1 << 20;  // so much that is outdated may always stay in the file
 
 bool WriteForOwner(const std::filesystem::path& path, std::string_view text) {
-  const bool isWritten = WriteFile(path, text);
+  const bool isWritten = WriteSyncedFile(path, text);
   CloseToOthers(path);
   return isWritten;
 }

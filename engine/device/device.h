@@ -37,7 +37,7 @@ class KeyValueStore {
   void SetInt(std::string_view key, int64_t number);
   void Delete(std::string_view key);
   void Save();  // otherwise the file is written when the store ends
-  std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
+  AroundWrite aroundWrite = JustWrite;
 
  private:
   void Set(std::string_view key, Json value);

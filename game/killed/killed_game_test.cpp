@@ -77,7 +77,8 @@ TEST_F(SavingGame, NeverKeepsAWonLevelWithoutItsReward) {
   }
 }
 
-// The disk has room for some files of a win only, and still when the game starts again.
+// The disk has no room for some files of a win, or not even for the log that holds them first, and still when the game
+// starts again.
 TEST_F(SavingGame, KeepsAWinWholeOnAFullDisk) {
   const auto coins = [this] { return Owned(*QVInventoryItemsGenerated::Coin()); };
   const auto level = [this] { return Get<ILevelManager>()->GetCurrentLevelIndex(); };
@@ -86,33 +87,37 @@ TEST_F(SavingGame, KeepsAWinWholeOnAFullDisk) {
   Begin(original.path, false);
   const int before = coins();
   End();
-  const std::string joint = "unfinishedSave.qv", parts[] = {"tallyHoldQueue.qv", "saveControllerState.qv"};
-  for (const std::set<std::string>& full :
-       {std::set{parts[0]}, {parts[1]}, {parts[0], parts[1]}, {joint}, {joint, parts[0], parts[1]}}) {
-    SCOPED_TRACE(testing::PrintToString(full));
-    const TestFolder folder;
-    std::filesystem::copy(original.path, folder.path, std::filesystem::copy_options::recursive);
-    Begin(folder.path, false);
-    server->Local()->GoDown();
-    refusedFiles = full;
-    Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
-    game->world.SetFocus(false);
-    End();
+  const std::string parts[] = {"tallyHoldQueue.qv", "saveControllerState.qv"};
+  for (const std::set<std::string>& full : {std::set{parts[0]}, {parts[1]}, {parts[0], parts[1]}}) {
+    for (const bool hasLogRoom : {true, false}) {
+      SCOPED_TRACE(testing::PrintToString(full) + (hasLogRoom ? "" : " and the log"));
+      const TestFolder folder;
+      std::filesystem::copy(original.path, folder.path, std::filesystem::copy_options::recursive);
+      Begin(folder.path, false);
+      server->Local()->GoDown();
+      std::vector<std::filesystem::path> inTheWay;  // a file is written under this name first
+      for (const std::string& file : full) inTheWay.push_back(Device::Current().persistentData / (file + ".new"));
+      for (const auto& path : inTheWay) std::filesystem::create_directory(path);
+      if (!hasLogRoom) refusedFiles = full;
+      Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
+      game->world.SetFocus(false);
+      End();
 
-    Begin(folder.path, false);
-    const bool isWon = !full.contains(joint);
-    EXPECT_EQ(level(), isWon ? 2 : 1);
-    refusedFiles.clear();
-    Get<IItemsManager>()->GrantItems({{QVInventoryItemsGenerated::Star_Id, 1}}, "", false);
-    game->world.SetFocus(false);
-    End();
+      Begin(folder.path, false);
+      EXPECT_EQ(level(), hasLogRoom ? 2 : 1);
+      refusedFiles.clear();
+      for (const auto& path : inTheWay) std::filesystem::remove(path);
+      Get<IItemsManager>()->GrantItems({{QVInventoryItemsGenerated::Star_Id, 1}}, "", false);
+      game->world.SetFocus(false);
+      End();
 
-    Begin(folder.path, false);
-    EXPECT_EQ(level(), isWon ? 2 : 1);
-    EXPECT_EQ(coins() > before, isWon);
-    End();
+      Begin(folder.path, false);
+      EXPECT_EQ(level(), hasLogRoom ? 2 : 1);
+      EXPECT_EQ(coins() > before, hasLogRoom);
+      End();
+    }
   }
-  for (const std::string& error : TakeErrors()) EXPECT_THAT(error, testing::HasSubstr("Can't write all text"));
+  for (const std::string& error : TakeErrors()) EXPECT_THAT(error, testing::HasSubstr("Can't "));
 }
 
 }  // namespace

@@ -12,9 +12,11 @@
 
 #include "backend/local/local_backend.h"
 #include "base/text.h"
+#include "cmake/test_disk.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
 #include "game/back_ends/chosen_backend.h"
+#include "game/killed/test_power.h"
 #include "game/testing.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
@@ -23,12 +25,13 @@
 namespace lumora {
 
 // For tests: the game is started again from copies of its data folder, the server's data included, as a death at each
-// write and at each call would have left it.
+// write and at each call would have left it; and as power cuts there, and before each wait for the disk, might have.
 class KilledGame : public GameTest {
  protected:
   struct Remains {
     std::string point;
-    TestFolder folder;
+    bool isByPowerCut = false;  // then the last moments may be missing
+    TestFolder folder{};
   };
 
   ~KilledGame() override { End(); }
@@ -39,13 +42,20 @@ class KilledGame : public GameTest {
     server.emplace("");
     server->Local()->SetClock(Device::Current().utcNow());
     GameSetup setup{.modules = modules, .firstScene = firstScene, .backend = server->Address(), .config = config};
-    setup.writeFile = Device::Current().store->writeFile = [=, this](const auto& file, std::string_view content) {
+    setup.aroundWrite = Device::Current().store->aroundWrite = [=, this](const auto& file, const auto& write) {
       const std::lock_guard lock(copying);
-      const bool isWritten = !refusedFiles.contains(file.filename()) && WriteFile(file, content);
+      const bool isWritten = !refusedFiles.contains(file.filename()) && write();
       if (leavesRemains && keepsRemains) Reach(file.filename());
       return isWritten;
     };
     if (leavesRemains) {
+      powerCuts.emplace(Device::Current().persistentData);
+      beforeSync = [this](int file) {
+        const std::lock_guard lock(copying);
+        if (!powerCuts->IsOurs(file)) return;
+        if (keepsRemains && ++syncs % thrift == 0) CutPower("before a sync");
+        powerCuts->Note(file);
+      };
       server->Local()->SetHook([=, this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
         const std::lock_guard lock(copying);
         if (moment == LocalBackend::Moment::AfterActing && keepsRemains) Reach(Split(call.name, '/').back());
@@ -63,6 +73,8 @@ class KilledGame : public GameTest {
   void End() {
     game.reset();
     server.reset();
+    beforeSync = {};
+    powerCuts.reset();
     Device::Current().store = std::make_shared<KeyValueStore>();
   }
 
@@ -85,9 +97,13 @@ class KilledGame : public GameTest {
     });
   }
 
-  void ForgetRemains() {
+  void ForgetRemains() { KeepRemains(true); }
+  // Answers with those so far. What lies on the disk by now is safe there.
+  std::deque<Remains> KeepRemains(bool keeps) {
     const std::lock_guard lock(copying);
-    remains.clear();
+    keepsRemains = keeps;
+    if (powerCuts) powerCuts.emplace(Device::Current().persistentData);
+    return std::exchange(remains, {});
   }
 
   // It is the same on both sides.
@@ -113,7 +129,7 @@ class KilledGame : public GameTest {
 
   // After each write and each call that the server acts on, on any thread.
   virtual void Reach(const std::string& point) {
-    remains.emplace_back().point = point;
+    remains.emplace_back(point);
     const std::filesystem::path data = Device::Current().persistentData.parent_path();
     const std::filesystem::path& copy = remains.back().folder.path;
     std::error_code problem;
@@ -122,11 +138,23 @@ class KilledGame : public GameTest {
       std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, problem);
     } while (problem == std::errc::no_such_file_or_directory);
     EXPECT_FALSE(problem) << problem.message();
+    CutPower(point);
+  }
+  void CutPower(const std::string& point) {
+    const std::filesystem::path& files = Device::Current().persistentData;
+    remains.emplace_back("a power cut at " + point, true);
+    const std::filesystem::path& copy = remains.back().folder.path;
+    for (const auto& entry : std::filesystem::directory_iterator(files.parent_path()))
+      if (entry.path() != files)
+        std::filesystem::copy(entry, copy / entry.path().filename(), std::filesystem::copy_options::recursive);
+    powerCuts->Leave(copy / files.filename(), ++cuts % 3 ? cuts : 0);
   }
 
   ModuleLibraries modules = GameModules();
   std::shared_ptr<const SpeedConfig> config;
-  std::mutex copying;
+  std::recursive_mutex copying;
+  std::optional<PowerCuts> powerCuts;
+  uint32_t cuts = 0, syncs = 0, thrift = 1;  // a cut at each so many syncs
   std::deque<Remains> remains;
   bool keepsRemains = true;
   std::set<std::string> refusedFiles;  // by a disk that has no room for them

@@ -17,6 +17,7 @@ SdkRuntime::SdkRuntime(World& world, SdkSetup given)
       setup(std::move(given)),
       device(setup.device),
       paths(device.persistentData),
+      files(paths.PersistentDataPath, paths.User.UnfinishedSave, setup.aroundWrite),
       timeUtils{device.LocalNow().UtcOffset()},
       routiner(*this),
       clock(device),

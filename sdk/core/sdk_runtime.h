@@ -13,6 +13,7 @@
 #include "sdk/core/base_controller.h"
 #include "sdk/core/logging/measure_controller.h"
 #include "sdk/core/persistence/qv_path.h"
+#include "sdk/core/persistence/saved_files.h"
 #include "sdk/core/runtime/behaviour_callbacks.h"
 #include "sdk/core/runtime/global_routiner.h"
 #include "sdk/core/runtime/main_thread_dispatcher.h"
@@ -47,6 +48,7 @@ class SdkRuntime {
   const SdkSetup setup;
   Device& device;  // its key-value store is for the main thread only
   const QVPath paths;
+  SavedFiles files;
   const Tools::TimeUtils timeUtils;
   Tools::MainThreadDispatcher dispatcher;
   BehaviourCallbacks behaviour;

@@ -25,7 +25,7 @@ struct SdkSetup {
   // server, and every call fails.
   std::optional<std::string> backend;
   std::shared_ptr<const SpeedConfig> config;  // in place of the resource "Config/DefaultConfig"
-  std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
+  AroundWrite aroundWrite = JustWrite;
   std::function<bool(const std::filesystem::path& from, const std::filesystem::path& to)> moveFile = MoveFile;
   std::function<bool(const std::filesystem::path&)> removeFile = RemoveFile;
   std::function<float(const std::filesystem::path& folder)> freeMegabytes = FreeMegabytes;

@@ -8,7 +8,6 @@
 #include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/content/ladders/ladders_controller.h"
 #include "sdk/core/logging/qv_debug.h"
-#include "sdk/core/persistence/joint_save.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/core/settings/settings.h"
 #include "sdk/core/time/time_controller.h"
@@ -84,7 +83,6 @@ void ApiController::InternalPreInit(std::function<void()> goOn) {
   step.emplace("QVDebug.Init()");
   QVDebug::Setup(Settings().Environment(), Settings().Log);
   step.reset();
-  JointSave::Finish(*this);
   MeasureController::IsMeasureEnabled = QVMonitoring::IsMeasureEnabled();
 
   auto& systemAnalytics = Build<SystemAnalyticsController>();

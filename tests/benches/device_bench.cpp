@@ -5,9 +5,13 @@
 //   map, shop what is painted in a frame at rest: calls to the card, and how many times over the whole screen
 //   memory    the greatest of the process, with the server that runs inside it, in megabytes
 //   frames    the slowest on the clock
+//   disk      how often the thread that draws has waited for it, from the start through two missions and two levels
 //
 // Frames that a loading screen covers don't count. The game goes faster than in life, and so the other threads and the
 // disk are as slow for it as on a cheap phone.
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <map>
@@ -22,6 +26,14 @@
 #include "tests/benches/measured_game.h"
 #include "tests/benches/measurement.h"
 #include "tests/runs/script.h"
+
+static int waitsForDisk;
+static int Await(long call, int file) {
+  waitsForDisk += gettid() == getpid();
+  return static_cast<int>(syscall(call, file));
+}
+int fsync(int file) { return Await(SYS_fsync, file); }
+int fdatasync(int file) { return Await(SYS_fdatasync, file); }
 
 namespace lumora {
 namespace {
@@ -40,6 +52,7 @@ class Evening {
 
     Say({"tap Let's go!", "listen", "play the mission r01_m02", "win a level", "play the mission r01_m03",
          "win a level"});
+    figures["disk/waits"] = waitsForDisk;
     Rest("map");
     figures["card/after_2_levels"] = TestCard::Megabytes();
     Say({"tap PremiumCurrency", "popup ShopView"});
@@ -91,6 +104,7 @@ class Evening {
 double FigureOf(const std::string& name) {
   static const std::map<std::string, double> figures = [] {
     std::map<std::string, double> all;
+    waitsForDisk = 0;
     WithNewPlayer([&](GameRun& run) { all = Evening(run).figures; });
     return all;
   }();
@@ -99,10 +113,11 @@ double FigureOf(const std::string& name) {
 
 const std::vector<Measurement> device = [] {
   std::vector<Measurement> all;
-  for (const auto& [name, unit] : {std::pair("card/after_2_levels", "MB"), std::pair("card/after_7_levels", "MB"),
-                                   std::pair("card/most_sent_in_a_frame", "MB"), std::pair("map/calls", "calls"),
-                                   std::pair("map/layers", "layers"), std::pair("shop/layers", "layers"),
-                                   std::pair("memory", "MB"), std::pair("frames/slowest", "")})
+  for (const auto& [name, unit] :
+       {std::pair("card/after_2_levels", "MB"), std::pair("card/after_7_levels", "MB"),
+        std::pair("card/most_sent_in_a_frame", "MB"), std::pair("map/calls", "calls"),
+        std::pair("map/layers", "layers"), std::pair("shop/layers", "layers"), std::pair("memory", "MB"),
+        std::pair("frames/slowest", ""), std::pair("disk/waits", "waits")})
     all.emplace_back(
         "device/" + std::string(name), [name] { return FigureOf(name); }, 1, unit);
   return all;

@@ -17,6 +17,7 @@ class KilledPlayer : public KilledGame {
   using Look = std::vector<std::string>;
 
   KilledPlayer() {
+    thrift = 5;
     // Whole seconds: levels are dealt by the fraction, and some deals are won even by poor moves.
     Device::Current().utcNow = [this] {
       const DateTime now = DateTime::UtcNow();
@@ -68,12 +69,6 @@ class KilledPlayer : public KilledGame {
   template <class... Parts>
   std::function<Look()> GoodsAnd() {
     return [this] { return Look{(Goods() + ... + JsonDotNetSerializer.Serialize(*PartOf<Parts>()))}; };
-  }
-
-  std::deque<Remains> KeepRemains(bool keeps) {
-    const std::lock_guard lock(copying);
-    keepsRemains = keeps;
-    return std::exchange(remains, {});
   }
 
   const TestFolder folder;

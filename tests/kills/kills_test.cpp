@@ -113,11 +113,15 @@ class Kills : public KilledPlayer {
     SCOPED_TRACE(way.road.name + ", killed after " + left.point);
     Begin(left.folder.path, false);
     const Look now = way.road.look();
-    const bool isWhole = &left == &way.remains.back();
+    const auto last = std::ranges::find(way.remains.rbegin(), way.remains.rend(), false, &Remains::isByPowerCut);
+    const bool isWhole = &left == &*last;
     for (size_t i = 0; i < now.size(); ++i)
       EXPECT_THAT(now[i], testing::AnyOf(way.after[i], isWhole ? way.after[i] : way.before[i]));
     for (const auto& item : QVInventoryItems::GetAllAvailableItems()) Owned(*item);
     End();
+    // What was just downloaded comes again.
+    if (left.isByPowerCut)
+      for (const std::string& error : TakeErrors()) EXPECT_THAT(error, testing::HasSubstr("Can't load bundle"));
   }
 
   std::deque<Gone> gone;

@@ -107,7 +107,10 @@ TEST_F(RealKills, LeaveAllOrNothing) {
   constexpr const char* Alone = "LUMORA_TEST_ALONE";
   if (!std::getenv(Alone)) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    ASSERT_EQ(std::system((std::string(Alone) + "=1 '" + program + "' --gtest_filter=RealKills.*").c_str()), 0);
+    ASSERT_EQ(std::system(("env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX " + std::string(Alone) + "=1 '" + program +
+                           "' --gtest_filter=RealKills.*")
+                              .c_str()),
+              0);
     return;
   }
   ASSERT_EQ(InChild([this] {

@@ -36,12 +36,12 @@ SdkSetup Driver::Equip(const std::filesystem::path& folder, std::string backend)
   device.ReadMachine();
   device.KeepDataIn(folder);
   device.utcNow = [this] { return DateTime::UtcNow() + TimeSpan(clockShift); };
-  device.store->writeFile = mortality.Writer();
+  device.store->aroundWrite = mortality.Writer();
   return {.device = device,
           .settings = Unowned(game.settings),
           .backend = std::move(backend),
           .config = game.config,
-          .writeFile = mortality.Writer(),
+          .aroundWrite = mortality.Writer(),
           .moveFile = mortality.Mover(),
           .removeFile = mortality.Remover(),
           .appStore = mortality.MakeStore(device)};

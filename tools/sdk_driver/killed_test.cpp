@@ -21,11 +21,11 @@ TEST(Killed, InAFirstStartThePlayerKeepsTheIdentity) {
     EXPECT_THAT(firstId, AnyOf("", keptId));
     EXPECT_EQ(stage.phone("profile"), "level 0");
   };
-  KillAtEachPoint({[](Stage&) {},
-                   {"init", "login", "store"},
-                   {"store.json", "deviceIdData.qv", "credentials.version", "/signup", "saveControllerState.qv.backup",
-                    "OnInitialized"},
-                   check});
+  KillAtEachPoint(
+      {[](Stage&) {},
+       {"init", "login", "store"},
+       {"store.json", "deviceIdData.qv", "credentials.version", "/signup", "saveControllerState.qv", "OnInitialized"},
+       check});
 }
 
 // The package has 50 crystals, of which the order may spend some at once.
@@ -149,7 +149,7 @@ TEST(Killed, InASaveTheProfileIsTheOldOneOrTheNewOne) {
                      stage.phone.Do({"init", "login", "save 7 old"});
                    },
                    {"save 3 new"},
-                   {"saveControllerState.qv", "saveControllerState.qv.backup", "/update", "remotePlayerProfile.qv"},
+                   {"saveControllerState.qv", "/update", "remotePlayerProfile.qv"},
                    check});
 }
 

@@ -11,7 +11,7 @@ namespace lumora::driver {
 class Mortality::Store final : public LocalStore, IStoreListener {
  public:
   Store(const Device& device, Mortality& watcher) : LocalStore(device), watcher(watcher) {
-    writeFile = watcher.Writer();
+    aroundWrite = watcher.Writer();
   }
   void Update(float seconds, IStoreListener& given) override {
     listener = &given;
@@ -38,8 +38,8 @@ class Mortality::Store final : public LocalStore, IStoreListener {
   IStoreListener* listener = nullptr;
 };
 
-std::function<bool(const std::filesystem::path&, std::string_view)> Mortality::Writer() {
-  return [this](auto& file, auto content) { return AroundFile("", file, [&] { return WriteFile(file, content); }); };
+AroundWrite Mortality::Writer() {
+  return [this](auto& file, auto& write) { return AroundFile("", file, write); };
 }
 
 std::function<bool(const std::filesystem::path&, const std::filesystem::path&)> Mortality::Mover() {

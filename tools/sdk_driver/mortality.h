@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/files.h"
+
 namespace lumora {
 class IAppStore;
 struct Device;
@@ -19,7 +21,7 @@ namespace lumora::driver {
 class Mortality {
  public:
   // The real things, but watched; for the main thread.
-  std::function<bool(const std::filesystem::path&, std::string_view)> Writer();
+  AroundWrite Writer();
   std::function<bool(const std::filesystem::path&, const std::filesystem::path&)> Mover();
   std::function<bool(const std::filesystem::path&)> Remover();
   std::shared_ptr<IAppStore> MakeStore(const Device& device);

@@ -125,6 +125,7 @@ class HttpClient::Worker : public std::enable_shared_from_this<Worker> {
 
   void Begin(std::shared_ptr<Exchange> exchange) {
     if (*stopped) return Deliver(std::move(exchange));
+    if (options.beforeEach) options.beforeEach();
     if (idle.empty()) idle.push_back(curl_easy_init());
     exchange->handle = idle.back();
     try {

@@ -49,6 +49,7 @@ struct HttpRequest {
 struct HttpOptions {
   std::string certificates{};  // file with the authorities to trust; empty: the system's
   int connectionsPerHost = 8;
+  std::function<void()> beforeEach{};  // exchange, on the worker thread
 };
 
 class HttpSockets;

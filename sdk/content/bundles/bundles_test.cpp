@@ -131,7 +131,7 @@ TEST_F(Bundles, AStoredFileThatHasVanishedComesAgainWithTheNextVersionOrWhenItIs
 // It is not downloaded twice, and the one that has brought it may go first.
 TEST_F(Bundles, AFileStaysWhileOneThatWaitsOrIsOnItsWayNeedsIt) {
   bool isFull = false;
-  phone.setup.writeFile = [&](auto& path, auto bytes) { return !isFull && WriteFile(path, bytes); };
+  phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
   const std::pair<const char*, std::function<void()>> waysToGo[] = {
       {"with its bundle", [&] { Folders().RemoveCurrentBundle(7); }},
       {"on a full disk", [&] { isFull = true, Folders().RemoveCurrentBundle(7); }},
@@ -276,7 +276,7 @@ TEST_F(Bundles, AListThatIsTooLargeIsNotRead) {
 }
 
 TEST_F(Bundles, AFileThatCannotBeWrittenUsesUpItsRetries) {
-  phone.setup.writeFile = [](auto& path, auto bytes) { return path.filename() != "map-1" && WriteFile(path, bytes); };
+  phone.setup.aroundWrite = [](auto& path, auto& write) { return path.filename() != "map-1" && write(); };
   Publish(7, 1, {FileAt("map/1")});
   Start();
   int told = 0;
@@ -288,7 +288,7 @@ TEST_F(Bundles, AFileThatCannotBeWrittenUsesUpItsRetries) {
 
 TEST_F(Bundles, WhicheverStepOfApplyingTheDiskRefusesOneVersionIsWhole) {
   int stepsLeft = -1;
-  phone.setup.writeFile = [&](auto& path, auto bytes) { return stepsLeft-- != 0 && WriteFile(path, bytes); };
+  phone.setup.aroundWrite = [&](auto&, auto& write) { return stepsLeft-- != 0 && write(); };
   phone.setup.moveFile = [&](auto& from, auto& to) { return stepsLeft-- != 0 && MoveFile(from, to); };
   int refusals = 0;
   for (int step = 0; step < 6; ++step) {
@@ -442,7 +442,7 @@ TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
     for (int start = 0; start < 2; ++start) EXPECT_EQ(Start(), 3);
     server.ComeBack();
     bool isFull = true;
-    phone.setup.writeFile = [&](auto& path, auto bytes) { return !isFull && WriteFile(path, bytes); };
+    phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
     EXPECT_EQ(Start(), 3);
     Download();
     EXPECT_EQ(Start(), 3);
@@ -450,7 +450,7 @@ TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {
     EXPECT_EQ(Download(), "prepared");
     EXPECT_EQ(Start(), 4);
     EXPECT_EQ(Files().GetBinaryFileSync("level/4"), "level");
-    phone.setup.writeFile = WriteFile;
+    phone.setup.aroundWrite = JustWrite;
   }
 }
 
@@ -485,7 +485,7 @@ TEST_F(ConfigBundles, ADamagedFileComesAgainByItself) {
     server.ComeBack();
     server.FailNext("level/4", Fault::Falsified());
     bool isFull = true;
-    phone.setup.writeFile = [&](auto& path, auto bytes) { return !isFull && WriteFile(path, bytes); };
+    phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
     auto* binaries = start();
     EXPECT_FALSE(binaries->TryGetBinarySync("level/4"));
     phone.Wait(0.5);
@@ -497,7 +497,7 @@ TEST_F(ConfigBundles, ADamagedFileComesAgainByItself) {
     isFull = false;
     binaries = start();
     EXPECT_EQ(binaries->GetBinarySync("level/4"), "level");
-    phone.setup.writeFile = WriteFile;
+    phone.setup.aroundWrite = JustWrite;
   }
 }
 

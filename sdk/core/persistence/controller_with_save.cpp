@@ -22,7 +22,7 @@ bool SavingController::SaveTogetherWith(const PreparedState& other) {
   ActionBeforeSave();
   const Measured timer = Measuring(".SaveTogetherWith()");
   const auto own = PrepareState();
-  return EndSave(own && JointSave::Write(sdk, {*own, other}));
+  return EndSave(own && PersistenceManager::Write(sdk, {*own, other}));
 }
 
 bool SavingController::EndSave(bool isSaved) {

@@ -24,7 +24,7 @@ class SavingController : public BaseController {
 
   virtual void ActionBeforeSave() {}  // a last chance to bring the state up to date
   virtual void ActionAfterSave() {}   // it is on the disk
-  // Together with the state of another file; see JointSave.
+  // Together with the state of another file: both or neither.
   bool SaveTogetherWith(const PreparedState& other);
   Measured Measuring(std::string_view operation) const;
 

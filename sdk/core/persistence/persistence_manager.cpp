@@ -28,7 +28,8 @@ Cryptography CipherOf(const General::Settings& settings) {
 }
 
 // A second name for the file: it needs no room on a full disk, and keeps the content when the first is replaced.
-void KeepUnreadable(const fs::path& path, bool remove) {
+void KeepUnreadable(SdkRuntime& sdk, const fs::path& path, bool remove) {
+  sdk.files.BringHome();
   if (!IsOnDisk(path)) return;
   std::error_code error;
   fs::path aside;
@@ -46,14 +47,6 @@ void KeepUnreadable(const fs::path& path, bool remove) {
 
 Event<std::exception_ptr>& PersistenceManager::WriteOnDiskFailed(SdkRuntime& sdk) {
   return sdk.Use<DiskFailures>().WriteOnDiskFailed;
-}
-
-void PersistenceManager::ReportRefusal(SdkRuntime& sdk, const fs::path& file, std::error_code why) {
-  const std::system_error error(why);
-  QVDebug::AppFlow.LogError(
-      "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
-      {file.filename(), error.what(), log::StackTrace()});
-  SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(error));
 }
 
 const JsonSerializer& PersistenceManager::Serializer() const {
@@ -76,7 +69,7 @@ void PersistenceManager::CheckKind(const Json& document, const FieldContent& sta
 bool PersistenceManager::Save(const FieldType& type, const void* state, const std::string& typeName) {
   if (file.DataPath.empty()) return true;
   const auto text = Encode(type, state, typeName);
-  return text && Write(*text, ++saves->asked);
+  return text && Write(sdk, {{this, *text, ++saves->asked}});
 }
 
 std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, const void* state,
@@ -86,17 +79,12 @@ std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, 
   return {{this, std::move(*text), ++saves->asked}};
 }
 
-void PersistenceManager::MarkWritten(const PreparedState& state) {
-  saves->written = state.number;
-  BackUp(state.text);
-}
-
 void PersistenceManager::AsyncSave(const FieldType& type, std::shared_ptr<const void> state,
                                    const std::string& typeName, std::function<void(bool)> done) {
   sdk.dispatcher.StartPoolThread([self = *this, &type, state, &typeName, done, number = ++saves->asked]() mutable {
     auto text = self.file.DataPath.empty() ? "" : self.Encode(type, state.get(), typeName);
     self.sdk.dispatcher.Enqueue([self, text = std::move(text), done = std::move(done), number] {
-      const bool isSaved = self.file.DataPath.empty() || (text && self.Write(*text, number));
+      const bool isSaved = self.file.DataPath.empty() || (text && Write(self.sdk, {{&self, *text, number}}));
       if (done) done(isSaved);
     });
   });
@@ -122,49 +110,39 @@ std::optional<std::string> PersistenceManager::Encode(const FieldType& type, con
   }
 }
 
-bool PersistenceManager::Write(const std::string& text, uint64_t number) const {
-  if (number < saves->written) return true;
-  const fs::path folder = file.DataPath.parent_path();
-  if (std::error_code error; fs::create_directories(folder, error), error) {
-    QVDebug::AppFlow.LogError(
-        "PersistenceManager:: Can't create directory \"{0}\" for \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
-        {folder, file.DataPath.filename(), error.message(), log::StackTrace()});
+bool PersistenceManager::Write(SdkRuntime& sdk, const std::vector<PreparedState>& states) {
+  std::vector<SavedFiles::Change> changes;
+  for (const auto& [manager, text, number] : states)
+    if (number > manager->saves->written) changes.push_back({manager->file.DataPath, text, manager->file.BackupPath});
+  if (!sdk.files.Write(changes)) {
+    const std::system_error refusal(LastRefusal());
+    for (const SavedFiles::Change& change : changes)
+      QVDebug::AppFlow.LogError(
+          "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
+          {change.file.filename(), refusal.what(), log::StackTrace()});
+    SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(refusal));
     return false;
   }
-  std::error_code refusal = JointSave::Finish(sdk);
-  if (refusal && !JointSave::TextFor(sdk, file.DataPath)) refusal.clear();  // it is for others
-  if (!refusal && !sdk.setup.writeFile(file.DataPath, text)) refusal = LastRefusal();
-  if (refusal) {
-    ReportRefusal(sdk, file.DataPath, refusal);
-    return false;
-  }
-  saves->written = number;
-  BackUp(text);
+  for (const auto& [manager, text, number] : states)
+    manager->saves->written = std::max(manager->saves->written, number);
   return true;
-}
-
-void PersistenceManager::BackUp(const std::string& text) const {
-  if (file.BackupPath.empty() || sdk.setup.writeFile(file.BackupPath, text)) return;
-  const std::system_error refusal(LastRefusal());
-  QVDebug::AppFlow.LogError("PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
-                            {file.DataPath.filename(), file.BackupPath.filename(), refusal.what(), log::StackTrace()});
 }
 
 FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& typeName, FileLoading how) {
   const FileLoadingResult result = Read(file.DataPath, take, typeName);
   if (result) return result;
-  KeepUnreadable(file.DataPath, how.removeOnParsingFail);
+  KeepUnreadable(sdk, file.DataPath, how.removeOnParsingFail);
 
   std::string error = result.ErrorMessage;
-  if (IsOnDisk(file.BackupPath)) {
+  if (sdk.files.Has(file.BackupPath)) {
     const FileLoadingResult backup = Read(file.BackupPath, take, typeName);
     if (backup) {
       QVDebug::AppFlow.LogWarning("PersistenceManager:: The backup of \"{0}\" steps in. {1}",
                                   {file.DataPath.filename(), error});
       return backup;
     }
-    KeepUnreadable(file.DataPath, true);
-    KeepUnreadable(file.BackupPath, false);
+    KeepUnreadable(sdk, file.DataPath, true);
+    KeepUnreadable(sdk, file.BackupPath, false);
     error += "\nBackup restoring also failed:\n" + backup.ErrorMessage;
   }
   if (how.logError && !error.empty()) QVDebug::AppFlow.LogError("PersistenceManager:: " + error);
@@ -172,14 +150,13 @@ FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& 
 }
 
 FileLoadingResult PersistenceManager::Read(const fs::path& path, const Take& take, const std::string& typeName) const {
-  auto text = JointSave::TextFor(sdk, path);
-  if (!text && !IsOnDisk(path)) return {FileLoadingResultEnum::FileNotExists};
+  if (!sdk.files.Has(path)) return {FileLoadingResultEnum::FileNotExists};
   const auto failed = [](std::string_view format, std::initializer_list<std::string> arguments) {
     return FileLoadingResult{FileLoadingResultEnum::ParsingFailed, Compose(format, arguments)};
   };
   const std::string name = path.filename();
 
-  if (!text) text = ReadFile(path);
+  auto text = sdk.files.Read(path);
   if (!text) return failed("Can't ready all text from file \"{0}\"\nException: \"{1}\"", {name, "It cannot be opened"});
   if (text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
   try {
@@ -207,10 +184,9 @@ std::optional<Json> PersistenceManager::Peek() const {
 
 void PersistenceManager::Delete() {
   saves->written = ++saves->asked;
-  std::error_code error;
-  fs::remove(file.DataPath, error);
+  sdk.files.Remove(file.DataPath);
 }
 
-void PersistenceManager::KeepAside() { KeepUnreadable(file.DataPath, false); }
+void PersistenceManager::KeepAside() { KeepUnreadable(sdk, file.DataPath, false); }
 
 }  // namespace lumora

@@ -5,11 +5,10 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <system_error>
+#include <vector>
 
 #include "base/event.h"
 #include "sdk/core/json/json_serializer.h"
-#include "sdk/core/persistence/joint_save.h"
 
 namespace lumora {
 
@@ -35,36 +34,43 @@ struct FileLoading {
   bool removeOnParsingFail = true, logError = true;
 };
 
-// Keeps one JSON document in one file. Nothing here throws: failures are logged. A file is replaced in one step, and
-// one that cannot be read, or holds another kind of state, is kept as "NAME.unreadable.N" before anything takes its
-// place.
+class PersistenceManager;
+
+// A state that is ready for its file.
+struct PreparedState {
+  const PersistenceManager* file;
+  std::string text;
+  uint64_t number;  // of this state among those of its file
+};
+
+// Keeps one JSON document in one file, through SavedFiles. Nothing here throws: failures are logged. A file that cannot
+// be read, or holds another kind of state, is kept as "NAME.unreadable.N" before anything takes its place.
 class PersistenceManager {
  public:
   PersistenceManager(SdkRuntime& sdk, StateFile file) : file(std::move(file)), sdk(sdk) {}
   const StateFile file;
 
   static Event<std::exception_ptr>& WriteOnDiskFailed(SdkRuntime& sdk);
-  // Logs that the disk has refused the file, and raises the event.
-  static void ReportRefusal(SdkRuntime& sdk, const std::filesystem::path& file, std::error_code why);
 
-  // True when the file, if perhaps not its backup, is on the disk.
+  // True once no kill can undo it.
   template <class T>
   bool Save(const T& state) {
     return Save(FieldTypeOf<T>(), &state, TypeName<T>());
   }
-  // Serializes and encrypts on a worker, and writes on the main thread. Then it tells, whether this state or a newer
-  // one is on the disk: an older one never replaces a newer.
+  // Serializes and encrypts on a worker, and writes on the main thread. Then it tells whether this state or a newer one
+  // is saved: an older one never replaces a newer.
   template <class T>
   void AsyncSave(T state, std::function<void(bool isSaved)> done = {}) {
     AsyncSave(FieldTypeOf<T>(), std::make_shared<const T>(std::move(state)), TypeName<T>(), std::move(done));
   }
 
-  // For JointSave. Nothing when the state cannot be serialized.
+  // For states that are right only together, such as the player's goods and the profile that counts them as received:
+  // after a crash all of them are new, or none is. Nothing when the state cannot be serialized.
   template <class T>
   std::optional<PreparedState> Prepare(const T& state) {
     return Prepare(FieldTypeOf<T>(), &state, TypeName<T>());
   }
-  void MarkWritten(const PreparedState& state);
+  static bool Write(SdkRuntime& sdk, const std::vector<PreparedState>& states);
 
   // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
   template <class T>
@@ -94,8 +100,6 @@ class PersistenceManager {
   void AsyncSave(const FieldType& type, std::shared_ptr<const void> state, const std::string& typeName,
                  std::function<void(bool)> done);
   std::optional<std::string> Encode(const FieldType& type, const void* state, const std::string& typeName) const;
-  bool Write(const std::string& text, uint64_t number) const;
-  void BackUp(const std::string& text) const;
   FileLoadingResult Load(const Take& take, const std::string& typeName, FileLoading how);
   FileLoadingResult Read(const std::filesystem::path& path, const Take& take, const std::string& typeName) const;
 

@@ -26,8 +26,8 @@ struct OldDiary {
 class StateFiles : public testing::Test {
  protected:
   StateFiles() {
-    phone.setup.writeFile = [this](const std::filesystem::path& path, std::string_view text) {
-      return ++writes, !isDiskFull && path.filename() != refused && WriteFile(path, text);
+    phone.setup.aroundWrite = [this](const std::filesystem::path& path, const auto& write) {
+      return ++writes, !isDiskFull && path.filename() != refused && write();
     };
     phone.Open();
     phone.Use().LoadSettings();
@@ -42,8 +42,9 @@ class StateFiles : public testing::Test {
   log::Recorder quiet;
   log::Errors errors;
   TestDevice phone;
-  const std::filesystem::path file = phone.folder.path / "diary.qv", backup = file.string() + ".backup",
-                              aside = file.string() + ".unreadable.1", version = phone.folder.path / "diary.version";
+  const std::filesystem::path file = phone.device.persistentData / "diary.qv", backup = file.string() + ".backup",
+                              aside = file.string() + ".unreadable.1",
+                              version = phone.device.persistentData / "diary.version";
   bool isDiskFull = false;
   std::string refused;  // the one file that the disk does not take
   int writes = 0;
@@ -58,6 +59,7 @@ TEST(Cryptography, WritesWhatOthersCanRead) {
 
 TEST_F(StateFiles, ThatAreDamagedAreKeptAsideAndTheBackupStepsIn) {
   Manager(true).Save(Diary{3});
+  phone.Use().files.BringHome();
   const std::string good = *ReadFile(file);
   const Cryptography cipher{phone.settings->Keys.CryptographySalt, phone.settings->Keys.CryptographyVector};
   const std::string& key = phone.settings->General.AppIdString;
@@ -87,6 +89,7 @@ TEST_F(StateFiles, WithABadBackupTooAreBothKept) {
   EXPECT_EQ(Manager(true).Load(diary).Result, FileNotExists);
   EXPECT_THAT(errors, testing::Each(HasSubstr("\nBackup restoring also failed:\n")));
   Manager(true).Save(diary);
+  phone.Use().files.BringHome();
   EXPECT_EQ(ReadFile(aside), "bad");
   EXPECT_EQ(ReadFile(backup.string() + ".unreadable.1"), "worse");
   EXPECT_FALSE(ReadFile(backup.string() + ".unreadable.2"));
@@ -138,9 +141,9 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
   EXPECT_EQ(Pages(), 1);
 }
 
-// The joint file finds room, and one of its parts none. Then the program starts again.
-TEST_F(StateFiles, ThatAreSavedTogetherStayTogetherOnAFullDisk) {
-  const auto managerOf = [this](const char* name) {
+// Their log finds room, and one of them none, for a folder has its name. Then the program starts again.
+TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
+  const auto managerOf = [this](const std::string& name) {
     return PersistenceManager(phone.Use(), {phone.device.persistentData / name});
   };
   const auto pages = [&] {
@@ -149,49 +152,67 @@ TEST_F(StateFiles, ThatAreSavedTogetherStayTogetherOnAFullDisk) {
     managerOf("profile.qv").Load(profile);
     return std::pair(goods.pages, profile.pages);
   };
-  for (const char* const name : {"goods.qv", "profile.qv"}) {
+  const auto saveTogether = [&](const Diary& diary) {
+    PersistenceManager goods = managerOf("goods.qv"), profile = managerOf("profile.qv");
+    return PersistenceManager::Write(phone.Use(), {*goods.Prepare(diary), *profile.Prepare(diary)});
+  };
+  for (const std::string name : {"goods.qv", "profile.qv"}) {
     SCOPED_TRACE(name);
-    const auto saveTogether = [&](const Diary& diary) {
-      PersistenceManager goods = managerOf("goods.qv"), profile = managerOf("profile.qv");
-      return JointSave::Write(phone.Use(), {*goods.Prepare(diary), *profile.Prepare(diary)});
-    };
-    EXPECT_TRUE(saveTogether({1}));
-    refused = name;
+    const auto path = phone.device.persistentData / name;
+    phone.Use().files.BringHome();
+    std::filesystem::remove(path);
+    std::filesystem::create_directories(path / "in the way");
     EXPECT_TRUE(saveTogether({2}));
-    phone.Open();
-    phone.Use().LoadSettings();
-    EXPECT_EQ(pages(), std::pair(2, 2));
+    for (int start = 0; start < 2; ++start) {
+      EXPECT_EQ(pages(), std::pair(2, 2));
+      phone.Open();
+      phone.Use().LoadSettings();
+    }
 
     int failures = 0;
     const Subscription watching = PersistenceManager::WriteOnDiskFailed(phone.Use()).On([&](auto) { ++failures; });
-    errors.clear();
-    EXPECT_FALSE(managerOf("goods.qv").Save(Diary{3}));
-    EXPECT_EQ(failures, 2) << "the part, and what waits for it";
+    refused = name;
     EXPECT_FALSE(saveTogether({3}));
-    EXPECT_EQ(failures, 4);
-    EXPECT_EQ(errors.size(), 4u);
+    refused.clear();
+    EXPECT_EQ(failures, 1);
     EXPECT_EQ(pages(), std::pair(2, 2));
 
-    refused.clear();
+    std::filesystem::remove_all(path);
     EXPECT_TRUE(managerOf("goods.qv").Save(Diary{4}));
+    EXPECT_TRUE(phone.Use().files.BringHome());
+    EXPECT_FALSE(ReadFile(phone.Use().paths.User.UnfinishedSave));
     EXPECT_EQ(pages(), std::pair(4, 2));
   }
 }
 
-TEST_F(StateFiles, ThatWaitInADamagedJointFileAreKeptAside) {
-  const auto joint = phone.Use().paths.User.UnfinishedSave;
-  std::filesystem::create_symlink(joint, joint);  // the system cannot even say whether it is there
-  EXPECT_TRUE(Manager().Save(Diary{1}));
-  std::filesystem::remove(joint);
-  for (const char* const bad : {"", "{\"goods.qv\": 7}"}) {
-    WriteFile(joint, bad);
+// What was written before the damage counts, and what is written after it, too.
+TEST_F(StateFiles, OutlastDamageToTheirLog) {
+  const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
+  std::filesystem::create_directories(blocked / "in the way");  // keeps the log
+  ASSERT_TRUE(phone.Use().files.Write({{file, "one"}, {blocked, ""}}));
+  ASSERT_TRUE(phone.Use().files.Write({{file, "two"}}));
+  const std::string whole = *ReadFile(log);
+  const auto restartWith = [&](const std::string& text) {
+    phone.Kill();
+    std::filesystem::remove(file);
+    WriteFile(log, text);
     phone.Open();
-    phone.Use().LoadSettings();
-    EXPECT_TRUE(Manager().Save(Diary{1}));
-    EXPECT_FALSE(ReadFile(joint));
-    EXPECT_EQ(ReadFile(joint.string() + ".unreadable.1"), bad);
-    std::filesystem::remove(joint.string() + ".unreadable.1");
+    return phone.Use().files.Read(file);
+  };
+  EXPECT_EQ(restartWith(whole), "two");
+  const size_t second = whole.rfind('\n');
+  for (size_t size = 0; size < whole.size(); ++size) {
+    EXPECT_EQ(restartWith(whole.substr(0, size)), size < second ? std::nullopt : std::optional("one")) << size;
+    std::string torn = whole;
+    torn.replace(size, 1, 1, '\0');
+    ASSERT_NE(restartWith(torn), size < second ? "two" : "") << size;
+    ASSERT_TRUE(phone.Use().files.Write({{file, "three"}, {blocked, ""}}));
+    EXPECT_EQ(restartWith(ReadFile(log).value()), "three") << size;
   }
+  // As older versions wrote it.
+  EXPECT_EQ(restartWith(R"({"diary.qv":"old"})"), "old");
+  EXPECT_EQ(restartWith(R"({"../diary.qv":"old"})"), std::nullopt);
+  errors.clear();
 }
 
 TEST_F(StateFiles, AreBroughtUpToDateOrKeptAside) {
@@ -220,11 +241,13 @@ TEST_F(StateFiles, AreBroughtUpToDateOrKeptAside) {
     PersistenceManager manager = Manager();
     if (given.version) WriteFile(version, *given.version);
     if (given.document) manager.Save(Json::Parse(*given.document));
+    phone.Use().files.BringHome();
     const auto before = ReadFile(file);
 
     Diary diary{-1};
     EXPECT_EQ(loader.Load(phone.Use(), manager, diary).Result, given.result);
     EXPECT_EQ(diary.pages, given.pages);
+    phone.Use().files.BringHome();
     EXPECT_EQ(ReadFile(version), one);
     EXPECT_EQ(ReadFile(aside), given.result == ParsingFailed ? before : std::nullopt);
   }

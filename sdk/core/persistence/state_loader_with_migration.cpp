@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-int StateLoaderWithMigration::GetVersionFromFile() const {
-  const std::string bytes = ReadFile(versionFilePath).value_or("");
+int StateLoaderWithMigration::GetVersionFromFile(SdkRuntime& sdk) const {
+  const std::string bytes = sdk.files.Read(versionFilePath).value_or("");
   uint32_t version = 0;
   for (int i = 3; i >= 0 && bytes.size() >= 4; --i) version = version << 8 | static_cast<uint8_t>(bytes[i]);
   return static_cast<int>(version);
@@ -20,7 +20,7 @@ int StateLoaderWithMigration::GetVersionFromFile() const {
 void StateLoaderWithMigration::SaveLastFileVersion(SdkRuntime& sdk) const {
   std::string bytes;
   for (int i = 0; i < 4; ++i) bytes += static_cast<char>(actualVersion >> 8 * i);
-  if (!versionFilePath.empty() && !sdk.setup.writeFile(versionFilePath, bytes)) {
+  if (!versionFilePath.empty() && !sdk.files.Write({{versionFilePath, bytes}})) {
     QVDebug::AppFlow.LogError("{0}:: Can't save state version to \"{1}\". {2}",
                               {name, versionFilePath, std::strerror(errno)});
   }
@@ -29,7 +29,7 @@ void StateLoaderWithMigration::SaveLastFileVersion(SdkRuntime& sdk) const {
 FileLoadingResult StateLoaderWithMigration::Load(SdkRuntime& sdk, PersistenceManager& file, const std::string& typeName,
                                                  const std::function<FileLoadingResult()>& loadLatestVersion,
                                                  const std::function<bool()>& saveDefaultValue) const {
-  const int version = GetVersionFromFile();
+  const int version = GetVersionFromFile(sdk);
   if (version == actualVersion) return loadLatestVersion();
 
   const bool isVersionLost = version <= 0 || version > 255;  // no release writes such a number: the file is damaged

@@ -41,7 +41,7 @@ struct StateLoaderWithMigration {
     return Load(
         sdk, file, TypeName<T>(), [&] { return file.Load(state); }, [&] { return file.Save(state); });
   }
-  int GetVersionFromFile() const;
+  int GetVersionFromFile(SdkRuntime& sdk) const;
   void SaveLastFileVersion(SdkRuntime& sdk) const;
 
  private:

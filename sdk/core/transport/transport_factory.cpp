@@ -61,8 +61,10 @@ class TransportFactory::RequestProcessorWrapper : public backend::IRequestProces
       return sdk.dispatcher.Dispatch([callback, error] { callback({.NetworkError = error}); });
     }
     if (!inner && !network) {
+      // After a power cut the backend must not know more of this device than the device itself.
+      const backend::HttpOptions options{.beforeEach = [&files = sdk.files] { files.Sync(); }};
       network = std::make_shared<backend::EngineWebRequestProcessor>(
-          std::make_shared<backend::HttpClient>(Unowned(sdk.dispatcher)));
+          std::make_shared<backend::HttpClient>(Unowned(sdk.dispatcher), options));
     }
     const auto processor = inner ? inner : network;
     const bool counts = !processor->WaitsForFrames();

@@ -265,9 +265,9 @@ TEST_F(Purchases, WhoseAnswerWasLostAreNotShownTwiceAfterTheNextLogin) {
 // From the fatal write on, nothing reaches a disk or the server.
 TEST_F(Purchases, ArriveExactlyOnceAtWhicheverWriteTheProgramDies) {
   int writesLeft = -1;
-  phone.setup.writeFile = store.writeFile = [&](const std::filesystem::path& path, std::string_view content) {
+  phone.setup.aroundWrite = store.aroundWrite = [&](auto&, const auto& write) {
     if (writesLeft > 0 && --writesLeft == 0) server.GoDown();
-    return writesLeft == 0 || WriteFile(path, content);
+    return writesLeft == 0 || write();
   };
   OpenShop();
   for (const bool isOnline : {true, false}) {
@@ -296,7 +296,7 @@ TEST_F(Purchases, ArriveExactlyOnceAtWhicheverWriteTheProgramDies) {
 
 TEST_F(Purchases, ComeAgainFromTheStoreWhileTheDiskIsFull) {
   bool isFull = false;
-  phone.setup.writeFile = [&](auto& path, auto content) { return !isFull && WriteFile(path, content); };
+  phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
   server.GoDown();
   OpenShop();
   int refused = 0;

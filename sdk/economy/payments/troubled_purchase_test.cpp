@@ -81,7 +81,7 @@ TEST_F(TroubledPurchases, TheRecordOfAnotherProductIsCleared) {
 
 TEST_F(TroubledPurchases, ARecordThatCannotBeWrittenRemovesTheOlderOne) {
   bool isFull = false;
-  phone.setup.writeFile = [&](auto& path, auto content) { return !isFull && WriteFile(path, content); };
+  phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
   OpenShop();
   store.nextOutcomes = {Outcome::Cancel(), Outcome::Late(30)};
   QVPayments::PurchaseAndDispose(SmallCrystals, "", true, {}, {}, {});
@@ -96,8 +96,8 @@ TEST_F(TroubledPurchases, ARecordThatCannotBeWrittenRemovesTheOlderOne) {
 
 TEST_F(TroubledPurchases, KeepTheirRecordUntilTheDiskHasTheirPayment) {
   bool isFull = true;
-  phone.setup.writeFile = [&](const std::filesystem::path& path, auto content) {
-    return !(isFull && path.filename().string().starts_with("tallyHoldQueue")) && WriteFile(path, content);
+  phone.setup.aroundWrite = [&](const std::filesystem::path& path, const auto& write) {
+    return !(isFull && path.filename().string().starts_with("tallyHoldQueue")) && write();
   };
   OpenShop();
   QVPayments::PurchaseAndDispose(SmallCrystals, "gifts", false, {Crystals(9)}, {}, {});

@@ -56,7 +56,7 @@ class LocalStore : public IAppStore {
   std::optional<InitializationFailureReason> initializationFailure;
   std::string currency = "USD";
   std::map<std::string, std::optional<int>> cents;  // by product, in place of the suggested price; none: not for sale
-  std::function<bool(const std::filesystem::path&, std::string_view)> writeFile = WriteFile;
+  AroundWrite aroundWrite = JustWrite;
   // Sells without being asked by the game, as when a parent has at last agreed.
   void Sell(const std::string& productId, Outcome outcome);
 

@@ -41,7 +41,7 @@ void Run(std::string text) {
   model->MaxCycleTransitions %= 200;  // long rings would take all the time
 
   static TestDevice& phone = *new TestDevice;
-  phone.setup.writeFile = [](const auto&, auto) { return true; };
+  phone.setup.aroundWrite = [](const auto&, auto) { return true; };
   if (!SdkRuntime::Current()) phone.Start();
   SdkRuntime& sdk = phone.Use();
   const FlowServices services{sdk, sdk.Get<TraitsController>(), sdk.Get<FormulaCalculator>()};

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "backend/api/signet.h"
 #include "engine/device/android_bridge.h"
 #include "sdk/session/analytics/analytics_controller.h"
@@ -130,16 +132,14 @@ TEST_F(AnalyticsEvents, OfALongTimeOfflineCostLittleToWrite) {
   phone.Start();
   for (int i = 0; i < 2000; ++i) QVAnalyticsGenerated::SubmitChest({});
   phone.Step();
-  size_t written = 0;
   phone.Kill();
-  phone.setup.writeFile = [&](const auto& path, std::string_view text) {
-    written = std::max(written, text.size());
-    return WriteFile(path, text);
-  };
+  std::set<std::filesystem::path> written;
+  phone.setup.aroundWrite = [&](auto& path, auto& write) { return written.insert(path), write(); };
   phone.Start();
   QVAnalyticsGenerated::SubmitChest({});
   phone.Step();
-  EXPECT_LT(written, 200'000u);
+  phone.Kill();
+  for (const auto& file : written) EXPECT_LT(ReadFile(file).value_or("").size(), 200'000u) << file;
 }
 
 TEST_F(AnalyticsEvents, PutEachValueIntoItsColumn) {

@@ -39,7 +39,7 @@ void LaterEvents::Add(ClientEventQueueMember event) {
 
   const int number = fullFiles.empty() ? 1 : NumberOf(fullFiles.back()) + 1;
   const fs::path full = last.parent_path() / (std::to_string(number) + ".qv");
-  if (!sdk.setup.moveFile(last, full)) return;  // then it grows on
+  if (!sdk.files.Move(last, full)) return;  // then it grows on
   fullFiles.push_back(full);
   State.Queue.clear();
 }
@@ -50,10 +50,10 @@ LaterEvents::Events LaterEvents::MoveOldestTo(const fs::path& file) {
     fullFiles.erase(fullFiles.begin());
     AnalyticsStateVersion1 events;
     PersistenceManager(sdk, {oldest}).Load(events);
-    sdk.setup.moveFile(oldest, file);
+    sdk.files.Move(oldest, file);
     if (!events.Queue.empty()) return std::move(events.Queue);
   }
-  needSave = !sdk.setup.moveFile(persistenceManager.file.DataPath, file);
+  needSave = !sdk.files.Move(persistenceManager.file.DataPath, file);
   return std::exchange(State.Queue, {});
 }
 

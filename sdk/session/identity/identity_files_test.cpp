@@ -131,7 +131,7 @@ TEST_F(IdentityFiles, ThePlayerKeepsTheIdentityWhateverHappensToOneOfThem) {
 
 TEST_F(IdentityFiles, OnAFullDiskThePlayerLogsInAndIsSavedOnceThereIsRoom) {
   bool isFull = true;
-  phone.setup.writeFile = [&](const fs::path& path, std::string_view text) { return !isFull && WriteFile(path, text); };
+  phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
   phone.Launch();
   const Guid player = QVApi::UserId();
   EXPECT_EQ(server.Players(), std::vector{player});

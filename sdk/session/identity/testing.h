@@ -33,7 +33,8 @@ struct IdentityFixture : OnlineTest {
   Cryptography Cipher() const {
     return {phone.settings->Keys.CryptographySalt, phone.settings->Keys.CryptographyVector};
   }
-  Json Saved(std::string_view name) const {
+  Json Saved(std::string_view name) {
+    phone.Use().files.BringHome();
     return Json::Parse(Cipher().Decrypt(ReadFile(PathOf(name)).value(), phone.settings->General.AppIdString));
   }
   void Plant(std::string_view name, std::string_view json) const {

@@ -36,7 +36,7 @@ void SaveLargeProfile(benchmark::State& state) {
   TestDevice phone(server.Address());
   const auto profile = std::make_shared<LargeProfile>();
   phone.makeProfile = [&] { return profile; };
-  phone.setup.writeFile = [](const auto&, auto) { return true; };
+  phone.setup.aroundWrite = [](const auto&, auto) { return true; };
   phone.Launch();
   for (int i = 0; AdvancedPlayerProfileSerializer().GetJson(*profile).stored.Write().size() < 100'000;)
     for (int part = 0; part < 30; ++part)

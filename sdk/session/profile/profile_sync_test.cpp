@@ -36,8 +36,8 @@ struct ProfileSync : OnlineTest {
 
   ProfileSync() {
     phone.makeProfile = [] { return std::make_shared<StubbornProfile>(); };
-    phone.setup.writeFile = [this](const fs::path& path, std::string_view text) {
-      return !refuses(path.filename()) && WriteFile(path, text);
+    phone.setup.aroundWrite = [this](const fs::path& path, const auto& write) {
+      return !refuses(path.filename()) && write();
     };
   }
   ~ProfileSync() override { phone.Kill(); }
@@ -394,9 +394,11 @@ TEST_F(ProfileSync, OnlyAnAnswerThatWaitsAsksForANewStart) {
 TEST_F(ProfileSync, AnOlderBackupIsNotTakenForThePlayersChange) {
   phone.Launch();
   Reach(1);
-  refuses = [](const std::string& file) { return file == Backup; };
+  phone.Use().files.BringHome();
+  const std::string older = ReadFile(PathOf(Backup)).value();
   Reach(2);
   phone.Kill();
+  WriteFile(PathOf(Backup), older);
   fs::resize_file(PathOf(Main), 10);
   phone.Start();
   EXPECT_EQ(Own().level, 1);

@@ -1,0 +1,183 @@
+#include "sdk/core/persistence/saved_files.h"
+
+#include <algorithm>
+#include <set>
+#include <system_error>
+#include <utility>
+
+#include "base/deflate.h"
+#include "base/json.h"
+#include "base/text.h"
+#include "sdk/core/logging/qv_debug.h"
+
+// A line of the log is the checksum of what follows, a blank, and the texts by the names of their files as JSON. Older
+// versions wrote a single line, without a checksum.
+namespace lumora {
+namespace {
+
+std::string WithChecksum(const std::string& texts) { return std::to_string(Crc32(texts)) + ' ' + texts; }
+
+// The changes in a line; throws for one that is damaged.
+std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::filesystem::path& folder) {
+  const std::string texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
+  if (texts != line && WithChecksum(texts) != line) throw std::runtime_error("A line is damaged.");
+  const Json all = Json::Parse(texts);
+  std::vector<SavedFiles::Change> changes;
+  for (const auto& [name, text] : all.Members()) {
+    if (name.starts_with('/') || name.find("..") != name.npos) throw std::runtime_error("It names files of others.");
+    changes.push_back({folder / name, text.IsNull() ? std::nullopt : std::optional(text.Text())});
+  }
+  return changes;
+}
+
+}  // namespace
+
+SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite)
+    : folder(folder), log(log), aroundWrite(std::move(aroundWrite)) {
+  if (!folder.empty()) ReadLog();
+  if (!waiting.empty()) thread.Run([this] { BringHome(); });
+}
+
+// What a kill or a power cut has kept from its way home. Behind a damaged line nothing counts: it was written later.
+void SavedFiles::ReadLog() {
+  const std::string text = ReadFile(log).value_or("");
+  size_t begin = 0;
+  try {
+    for (const std::string& line : Split(text, '\n')) {
+      for (const Change& change : line.empty() ? std::vector<Change>() : ReadLine(line, folder))
+        waiting[change.file] = std::make_shared<Change>(change);
+      logSize = begin + line.size();
+      begin = logSize + 1;
+    }
+  } catch (const std::exception& error) {
+    QVDebug::AppFlow.LogWarning("SavedFiles:: The end of \"{0}\" is lost: {1}", {log.filename(), error.what()});
+    WriteFile(log.string() + ".unreadable.1", text);
+  }
+  written = !waiting.empty();
+}
+
+bool SavedFiles::Write(std::vector<Change> changes) {
+  if (folder.empty() || changes.empty()) return true;
+  std::vector<KeptChange> kept;
+  for (Change& change : changes) kept.push_back(std::make_shared<const Change>(std::move(change)));
+  std::function<bool()> write = [this, &kept, line = LineOf(kept)] {
+    const std::lock_guard lock(mutex);
+    if (!AppendToFile(log, logSize, line)) return false;
+    logSize += line.size();
+    ++written;
+    for (const KeptChange& change : kept) waiting[change->file] = change;
+    return true;
+  };
+  for (const KeptChange& change : kept)
+    write = [this, change, inner = std::move(write)] { return aroundWrite(change->file, inner); };
+  if (!write()) return false;
+  thread.Run([this] { BringHome(); });
+  return true;
+}
+
+bool SavedFiles::Move(const Path& from, const Path& to) {
+  auto text = Read(from);
+  return text && Write({{to, std::move(text)}, {from, std::nullopt}});
+}
+
+bool SavedFiles::Remove(const Path& file) {
+  if (Write({{file, std::nullopt}})) return true;
+  BringHome();
+  const std::lock_guard lock(mutex);
+  waiting.erase(file);
+  ShortenLog();
+  return RemoveFile(file);
+}
+
+std::string SavedFiles::LineOf(const std::vector<KeptChange>& changes) const {
+  Json texts = Json::Object();
+  for (const KeptChange& change : changes)
+    texts.Members().push_back({change->file.lexically_relative(folder), change->text ? Json(*change->text) : Json()});
+  return '\n' + WithChecksum(texts.Write());
+}
+
+std::vector<SavedFiles::KeptChange> SavedFiles::AllWaiting() const {
+  std::vector<KeptChange> all;
+  for (const auto& [file, change] : waiting) all.push_back(change);
+  return all;
+}
+
+SavedFiles::KeptChange SavedFiles::Waiting(const Path& file) const {
+  const std::lock_guard lock(mutex);
+  const auto found = waiting.find(file);
+  return found == waiting.end() ? nullptr : found->second;
+}
+
+bool SavedFiles::Has(const Path& file) const {
+  std::error_code unknown;
+  const KeptChange change = Waiting(file);
+  return change ? change->text.has_value() : std::filesystem::exists(file, unknown);
+}
+
+std::optional<std::string> SavedFiles::Read(const Path& file) const {
+  const KeptChange change = Waiting(file);
+  return change ? change->text : ReadFile(file);
+}
+
+bool SavedFiles::Sync() {
+  int64_t upTo;
+  {
+    const std::lock_guard lock(mutex);
+    if (synced == written) return true;
+    upTo = written;
+  }
+  const bool isSynced = SyncFile(log) && SyncFile(folder);
+  const std::lock_guard lock(mutex);
+  if (isSynced) synced = std::max(synced, upTo);
+  return synced >= upTo;  // or another thread has brought all home meanwhile
+}
+
+bool SavedFiles::BringHome() {
+  const std::lock_guard alone(bringing);
+  while (true) {
+    std::unique_lock lock(mutex);
+    std::vector<KeptChange> due = AllWaiting();
+    lock.unlock();
+    if (due.empty()) return true;
+    if (!Sync()) return false;
+    const bool isRefused = std::erase_if(due, [this](const KeptChange& change) { return !Place(*change); }) > 0;
+    std::set<Path> folders{folder};
+    for (const KeptChange& change : due) folders.insert(change->file.parent_path());
+    std::ranges::for_each(folders, SyncFile);
+
+    lock.lock();
+    for (const KeptChange& change : due)
+      if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
+        waiting.erase(found);
+    ShortenLog();
+    if (isRefused) return false;  // what the log keeps goes with the next
+  }
+}
+
+bool SavedFiles::Place(const Change& change) const {
+  if (!change.text) return RemoveFile(change.file);
+  const auto place = [&](const Path& file) { return WriteFile(file, *change.text) && SyncFile(file); };
+  std::string_view problem;
+  if (!place(change.file))
+    problem = "SavedFiles:: Can't write \"{0}\".\nError: \"{2}\"\nStack trace: \"{3}\"";
+  else if (!change.backup.empty() && !place(change.backup))
+    problem = "PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"";
+  if (problem.empty()) return true;
+  const std::system_error refusal(LastRefusal());
+  QVDebug::AppFlow.LogError(problem,
+                            {change.file.filename(), change.backup.filename(), refusal.what(), log::StackTrace()});
+  return false;
+}
+
+// It goes when all is home. While a file is refused it does not grow for ever.
+void SavedFiles::ShortenLog() {
+  constexpr size_t Long = 4 << 20;
+  if (waiting.empty()) {
+    if (RemoveFile(log)) logSize = 0;
+  } else if (logSize > Long) {
+    const std::string line = LineOf(AllWaiting());
+    if (WriteSyncedFile(log, line)) logSize = line.size();
+  }
+}
+
+}  // namespace lumora

@@ -1,0 +1,68 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/files.h"
+#include "base/thread_pool.h"
+
+namespace lumora {
+
+// The files of the SDK's states, behind a write-ahead log, "unfinishedSave.qv". What is written goes into the log
+// first, without a wait for the disk, so that a frame never stands still and no kill loses or halves it. Another thread
+// syncs the log, brings its texts home into their files and syncs those; then the log goes. After a power cut the last
+// moments may be missing, but never a part of what was written together.
+//
+// Nobody outside may hear of what a power cut could still undo: who tells a server something syncs before.
+//
+// All may be called from any thread.
+class SavedFiles {
+ public:
+  using Path = std::filesystem::path;
+  struct Change {
+    Path file;                        // in the folder, or below it
+    std::optional<std::string> text;  // nothing: the file goes
+    Path backup = {};                 // gets the same text once the file has it; empty for none
+  };
+
+  // Without a folder nothing is kept.
+  SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite);
+
+  bool Write(std::vector<Change> changes);  // all of them or none; false when the disk refuses
+  bool Move(const Path& from, const Path& to);
+  bool Remove(const Path& file);  // also on a full disk
+  // Both know of what is not home yet.
+  bool Has(const Path& file) const;
+  std::optional<std::string> Read(const Path& file) const;
+
+  // These wait for the disk, and are false when it refuses.
+  bool Sync();       // until a power cut spares all that was written before this call
+  bool BringHome();  // until all of it is in its files
+
+ private:
+  using KeptChange = std::shared_ptr<const Change>;
+
+  void ReadLog();
+  std::string LineOf(const std::vector<KeptChange>& changes) const;
+  KeptChange Waiting(const Path& file) const;  // null when it is home
+  bool Place(const Change& change) const;
+  // --- under the lock
+  std::vector<KeptChange> AllWaiting() const;
+  void ShortenLog();
+
+  const Path folder, log;
+  const AroundWrite aroundWrite;
+  std::mutex bringing;  // held by who brings texts home
+  mutable std::mutex mutex;
+  std::map<Path, KeptChange> waiting;  // for its way home
+  size_t logSize = 0;
+  int64_t written = 0, synced = 0;  // numbers of changes
+  ThreadPool thread{1};             // the last member: it ends before the others
+};
+
+}  // namespace lumora
