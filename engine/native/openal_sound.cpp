@@ -20,20 +20,28 @@ std::shared_ptr<OpenAlSound> OpenAlSound::Speakers() {
     log::Warning("This machine makes no sound");
     return nullptr;
   }
-  return std::shared_ptr<OpenAlSound>(new OpenAlSound(device, context, 0));
+  return std::shared_ptr<OpenAlSound>(new OpenAlSound(device, context));
 }
 
-std::shared_ptr<OpenAlSound> OpenAlSound::Recorder(int rate) {
-  const ALCint format[] = {
-      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, rate, 0};
+std::shared_ptr<OpenAlSound> OpenAlSound::Recorder(int rate, Device kind) {
+  const int channels = kind == Device::OneLoudspeaker ? 1 : 2;
+  const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
+                           channels == 1 ? ALC_MONO_SOFT : ALC_STEREO_SOFT,
+                           ALC_FORMAT_TYPE_SOFT,
+                           ALC_SHORT_SOFT,
+                           ALC_FREQUENCY,
+                           rate,
+                           ALC_HRTF_SOFT,
+                           kind == Device::Headphones,
+                           0};
   ALCdevice* device = alcLoopbackOpenDeviceSOFT(nullptr);
   ALCcontext* context = device ? alcCreateContext(device, format) : nullptr;
   if (!context) throw std::runtime_error("OpenAL cannot play into memory");
-  return std::shared_ptr<OpenAlSound>(new OpenAlSound(device, context, rate));
+  return std::shared_ptr<OpenAlSound>(new OpenAlSound(device, context, rate, channels));
 }
 
-OpenAlSound::OpenAlSound(ALCdevice* device, ALCcontext* context, int rate)
-    : device(device), context(context), rate(rate) {}
+OpenAlSound::OpenAlSound(ALCdevice* device, ALCcontext* context, int rate, int channels)
+    : device(device), context(context), rate(rate), channels(channels) {}
 
 OpenAlSound::~OpenAlSound() {
   alcMakeContextCurrent(context);
@@ -87,6 +95,11 @@ void OpenAlSound::Begin(const Voice& voice, unsigned buffer) {
   alSourcei(source, AL_LOOPING, voice.loop);
   alSourcef(source, AL_GAIN, voice.volume);
   alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
+  // For headphones OpenAL would put what was mixed for two ears into a room, as if it came from loudspeakers. Elsewhere
+  // it must mix: a single loudspeaker has neither a left side nor a right one, and would stay silent.
+  ALCint forHeadphones = 0;
+  alcGetIntegerv(device, ALC_HRTF_SOFT, 1, &forHeadphones);
+  if (alIsExtensionPresent("AL_SOFT_direct_channels")) alSourcei(source, AL_DIRECT_CHANNELS_SOFT, forHeadphones);
   constexpr double Unnoticed = 0.2;  // seconds: a clip that had to be unpacked comes this late rather than cut
   alSourcef(source, AL_SEC_OFFSET, voice.position < Unnoticed ? 0 : static_cast<float>(voice.position));
   alSourcePlay(source);
@@ -139,8 +152,9 @@ void OpenAlSound::TidyBuffers() {
 }
 
 AudioClip::Samples OpenAlSound::Render(double seconds) {
-  AudioClip::Samples heard(static_cast<size_t>(seconds * rate) * 2);
-  alcRenderSamplesSOFT(device, heard.data(), static_cast<int>(heard.size() / 2));
+  const int count = static_cast<int>(seconds * rate);
+  AudioClip::Samples heard(static_cast<size_t>(count * channels));
+  alcRenderSamplesSOFT(device, heard.data(), count);
   return heard;
 }
 

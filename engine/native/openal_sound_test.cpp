@@ -82,5 +82,23 @@ TEST_F(OpenAlSoundTest, MusicBeginsOnceAnotherThreadHasCopiedIt) {
   EXPECT_TRUE(music.expired()) << "its ten megabytes a minute stay";
 }
 
+TEST_F(OpenAlSoundTest, HeadphonesKeepTheSidesApartAndOneLoudspeakerHasBoth) {
+  AudioClip::Samples left;
+  for (const int16_t sample : Tone(1)->GetSamples()) left.insert(left.end(), {sample, 0});
+  source.clip = std::make_shared<AudioClip>(Rate, 2, std::move(left));
+  const auto hear = [&](OpenAlSound::Device device) {
+    const auto other = OpenAlSound::Recorder(44100, device);
+    world.Use<Sound>().output = other;
+    source.Play();
+    world.Step(0.1);
+    return other->Render(0.1);
+  };
+  AudioClip::Samples rightEar = hear(OpenAlSound::Device::Headphones);
+  EXPECT_GT(Loudness(rightEar), 2000);
+  for (size_t i = 0; i < rightEar.size(); i += 2) rightEar[i] = 0;
+  EXPECT_LT(Loudness(rightEar), 1);
+  EXPECT_GT(Loudness(hear(OpenAlSound::Device::OneLoudspeaker)), 2000);
+}
+
 }  // namespace
 }  // namespace lumora
