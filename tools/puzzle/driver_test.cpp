@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <regex>
 #include <string>
 
 #include "base/files.h"
@@ -24,7 +25,7 @@ struct Driver : testing::Test {
     std::string text;
     for (int letter; (letter = std::fgetc(output)) != EOF;) text += char(letter);
     EXPECT_EQ(pclose(output), 0) << command << ' ' << options;
-    return text.substr(0, command == "simulate" ? text.size() - 11 : text.npos);  // without the speed
+    return std::regex_replace(text, std::regex(R"( +\d+\n)"), "\n");  // without the speed
   }
 
   const fs::path file = fs::temp_directory_path() / ("puzzle_driver_" + std::to_string(getpid()) + ".json");
@@ -38,6 +39,12 @@ TEST_F(Driver, TakesTheSeedOfTheLevelUnlessItIsGivenOne) {
     EXPECT_EQ(own, Run(command, options + std::string(" --seed 41"))) << command;
     EXPECT_NE(own, Run(command, options + std::string(" --seed 0"))) << command;
   }
+}
+
+TEST_F(Driver, TellsWhatLostGamesLacked) {
+  ASSERT_TRUE(WriteFile(file, R"({"name": "Half", "moves": 1, "goals": {"Red": 1, "Rocket": 2}, "colours": ["Red"],
+      "board": ["ooo", "ooo"]})"));
+  EXPECT_THAT(Run("simulate", "--plays 5"), testing::EndsWith("\n    left open: Rocket 5 times, 2.0 missing\n"));
 }
 
 TEST_F(Driver, ChecksTheShortFormAndLeavesItAsItWasWritten) {

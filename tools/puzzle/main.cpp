@@ -28,7 +28,7 @@ constexpr const char* Usage =
     "puzzle play LEVEL [--seed N] [--taps \"3,4 0,7\"] [--timeline]\n"
     "                                               plays these taps, or asks for them one by one\n"
     "puzzle simulate LEVEL|all [--plays N] [--player attentive|greedy|random] [--seed N]\n"
-    "                                               plays whole games and tells how they went\n"
+    "                                               plays whole games, tells how they went and what lost ones lacked\n"
     "puzzle check FILE... [--write]                 reads levels of either form, and writes whole documents back\n"
     "\n"
     "LEVEL is the name of a built-in level or a file: content/levels/level_01.json. Cells are column,row; 0,0 is at "
@@ -80,13 +80,9 @@ struct Arguments {
 
 void Tell(Game& game) {
   std::cout << BoardText(game.Board(), isatty(STDOUT_FILENO)) << "moves left " << std::max(0, game.MovesLeft()) << ';';
-  for (const auto& goal : game.Board().Level.QuestTargets) {
-    const auto* counting = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
-    const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(goal.get());
-    if (!counting) continue;
-    std::cout << "  " << (ofColour ? ToString(ofColour->ColorId) : ShortName(goal->FullName())) << ' '
-              << counting->CurrentAmount() << '/' << counting->TargetAmount;
-  }
+  for (const auto& goal : game.Board().Level.QuestTargets)
+    if (const auto* counting = dynamic_cast<const GameBoardCollectableTarget*>(goal.get()))
+      std::cout << "  " << NameOf(*goal) << ' ' << counting->CurrentAmount() << '/' << counting->TargetAmount;
   std::cout << '\n';
   if (game.IsOver()) std::cout << "The game is over: " << ToString(game.GetOutcome()) << '\n';
 }
@@ -153,6 +149,40 @@ int Play(const Arguments& arguments) {
   return allGood || asks ? 0 : 1;
 }
 
+// What lost games lacked: it tells which goal makes a level hard.
+class OpenGoals {
+ public:
+  void Add(const Game& game) {
+    const auto& all = game.Board().Level.QuestTargets;
+    goals.resize(all.size());
+    for (size_t i = 0; i < all.size(); ++i) {
+      const auto* counting = dynamic_cast<const GameBoardCollectableTarget*>(all[i].get());
+      if (!counting || counting->CurrentAmount() >= counting->TargetAmount) continue;
+      goals[i].name = NameOf(*counting);
+      ++goals[i].games;
+      goals[i].missing += counting->TargetAmount - counting->CurrentAmount();
+    }
+  }
+
+  // "left open: Crate 12 times, 3.5 missing; Red 2 times, 14.0 missing"
+  std::string Text() const {
+    std::vector<std::string> texts;
+    for (const Goal& goal : goals)
+      if (goal.games > 0)
+        texts.push_back(
+            fmt::format("{} {} times, {:.1f} missing", goal.name, goal.games, double(goal.missing) / goal.games));
+    return texts.empty() ? "" : "    left open: " + Join(texts, "; ") + '\n';
+  }
+
+ private:
+  struct Goal {
+    std::string_view name;
+    int games = 0;
+    int64_t missing = 0;
+  };
+  std::vector<Goal> goals;  // in the order of the level
+};
+
 int Simulate(const Arguments& arguments) {
   arguments.Allow({"plays", "player", "seed"});
   const int plays = arguments.Number("plays", 100);
@@ -179,6 +209,7 @@ int Simulate(const Arguments& arguments) {
     int won = 0, stuck = 0, shuffles = 0, endless = 0;
     int64_t moves = 0, taps = 0;
     uint64_t hash = 0;
+    OpenGoals openGoals;
     std::chrono::nanoseconds spent{0};
     for (int play = 0; play < plays; ++play) {
       const int seed = arguments.Seed(source, play);
@@ -192,6 +223,7 @@ int Simulate(const Arguments& arguments) {
       }
       spent += std::chrono::steady_clock::now() - start;
       won += game.GetOutcome() == Outcome::Won;
+      if (game.GetOutcome() != Outcome::Won) openGoals.Add(game);
       stuck += game.GetOutcome() == Outcome::Stuck;
       endless += !game.IsOver();
       moves += game.MovesTaken();
@@ -202,7 +234,8 @@ int Simulate(const Arguments& arguments) {
     const double count = std::max(1, plays);
     std::cout << fmt::format("{:<40} {:>6.1f} {:>6.1f} {:>6} {:>8} {:>17x} {:>10.0f}\n", name, 100 * won / count,
                              double(moves) / count, stuck, shuffles, hash,
-                             double(taps) / std::max(1e-9, std::chrono::duration<double>(spent).count()));
+                             double(taps) / std::max(1e-9, std::chrono::duration<double>(spent).count()))
+              << openGoals.Text();
     if (endless > 0) {
       std::cerr << name << ": " << endless << " games did not come to an end\n";
       allGood = false;

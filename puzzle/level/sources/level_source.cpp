@@ -42,8 +42,8 @@ int Positive(const Json& number) {
 }
 
 // "RadioNote" for RadioNoteCollectedTarget.
-std::string_view NameOf(const QuestTargetClass& goal) {
-  std::string_view name = ShortName(goal.fullName);
+std::string_view NameOfClass(std::string_view goal) {
+  std::string_view name = ShortName(goal);
   for (const std::string_view ending : {"Target", "Collected", "Collect"})
     if (name.ends_with(ending)) name.remove_suffix(ending.size());
   return name;
@@ -57,7 +57,7 @@ std::shared_ptr<QuestTargetBase> Goal(const std::string& name, const Json& amoun
   std::vector<std::string_view> names;
   for (const QuestTargetClass& goal : PieceDefinitions::All().Goals) {
     if (&goal == &QuestTargetClass::Of<ColorPieceCollectedTarget>()) continue;
-    names.push_back(NameOf(goal));
+    names.push_back(NameOfClass(goal.fullName));
     if (names.back() == name) return goal.make(Positive(amount));
   }
   amount.Fail("there is no goal \"" + name + "\"; expected a colour, Fruit, " + Listed(names));
@@ -117,6 +117,11 @@ std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json) {
     if (feature.NeedsSwaps && std::ranges::all_of(feature.Components, isThere))
       refuse("legend", '"' + feature.Name + "\" works only where pieces are swapped, not in levels of taps");
   return level;
+}
+
+std::string_view NameOf(const QuestTargetBase& goal) {
+  const auto* ofColour = dynamic_cast<const ColorPieceCollectedTarget*>(&goal);
+  return ofColour ? ToString(ofColour->ColorId) : NameOfClass(goal.FullName());
 }
 
 std::optional<Vec2Int> ReadCell(const Match3GameBoard& board, std::string_view text) {

@@ -32,6 +32,7 @@ std::shared_ptr<Match3Level> ReadAnyLevel(const Json& json);
 // The same for a level that players get: it must not fix its seed, nor hold what needs swaps.
 std::shared_ptr<Match3Level> ReadLevelOfGame(const Json& json);
 
+std::string_view NameOf(const QuestTargetBase& goal);                                  // as "goals" calls it
 std::optional<Vec2Int> ReadCell(const Match3GameBoard& board, std::string_view text);  // "3,4", if the board has it
 
 std::vector<std::filesystem::path> LevelsOfGame();  // their files below the project's folder, in their order

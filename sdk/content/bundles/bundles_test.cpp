@@ -1,4 +1,5 @@
 #include "backend/api/pelagon2_liveops.h"
+#include "base/log_recorder.h"
 #include "base/zip.h"
 #include "sdk/content/bundles/bundle_files_operator.h"
 #include "sdk/content/bundles/bundles_downloader_controller.h"
@@ -402,6 +403,18 @@ TEST_F(ConfigBundles, OnlyANewerOneReplacesWhatIsInForceAndANewerBuildReplacesTh
   for (const char* folder : {"fileStorage", "bundleFiles/current", "bundleFiles/preparing"})
     EXPECT_THAT(NamesIn(folder), IsEmpty());
   EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(ConfigBundles, OneThatIsOlderThanTheBuildIsToldOnce) {
+  Start();
+  const log::Recorder log;
+  Download(3);
+  EXPECT_EQ(log.Text(), "");
+  Download(2);
+  EXPECT_THAT(log.Text(), HasSubstr("(version 2) is older"));
+  const std::string told = log.Text();
+  Download();
+  EXPECT_EQ(log.Text(), told);
 }
 
 TEST_F(ConfigBundles, ABrokenOneGivesWayToTheShippedOneUntilItHasComeAgain) {

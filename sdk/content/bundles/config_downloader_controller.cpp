@@ -3,6 +3,7 @@
 #include "sdk/content/bundles/bundle_loader.h"
 #include "sdk/content/bundles/promoted_list_loader.h"
 #include "sdk/content/files/file_storage_controller.h"
+#include "sdk/core/logging/qv_debug.h"
 
 namespace lumora {
 
@@ -23,9 +24,21 @@ void ConfigDownloaderController::DownloadRemote(std::function<void(bool)> succes
   onFail = std::move(fail);
   const auto version = std::make_shared<uint32_t>();
   list->Load({.read = [version](const std::string& text) { *version = ReadVersion(Json::Parse(text).At("version")); },
-              .onRead = [=, this] { getVersionOfCurrentConfig() < *version ? LoadBundle(*version) : End(false, {}); },
+              .onRead = [=, this] { Compare(*version); },
               .onNothingPromoted = [this] { End(false, {}); },
               .onFail = [this](std::exception_ptr failure) { End(false, failure); }});
+}
+
+void ConfigDownloaderController::Compare(uint32_t promoted) {
+  const uint32_t inForce = getVersionOfCurrentConfig();
+  if (promoted > inForce) return LoadBundle(promoted);
+  // So it is after a new build, and nothing that was published before shows any more.
+  if (promoted < inForce && std::exchange(outdated, promoted) != promoted)
+    QVDebug::Bundles.LogWarning(
+        "ConfigDownloaderController:: The server's configuration (version {0}) is older than that of the game (version "
+        "{1}), and is not used until it is published anew.",
+        {std::to_string(promoted), std::to_string(inForce)});
+  End(false, {});
 }
 
 void ConfigDownloaderController::LoadBundle(uint32_t version) {

@@ -31,6 +31,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   void ResetState();
 
  private:
+  void Compare(uint32_t promoted);
   void LoadBundle(uint32_t version);
   void End(bool isPrepared, std::exception_ptr failure);
 
@@ -41,6 +42,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   std::function<void(bool)> onSuccess;
   OnFail onFail;
   bool downloadIsProcessing = false;
+  uint32_t outdated = 0;  // the last version that was too old, told once
 };
 
 }  // namespace lumora

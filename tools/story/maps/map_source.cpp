@@ -114,8 +114,13 @@ class SceneWriter {
       if (const Area part = area.Within(room.area); part.width && part.depth)
         patches.Add(PatchOf(figure, part, {room.area.x, room.area.y}));
     };
-    for (const PlannedGround& patch : plan.ground)
-      if (patch.floor == room.floor) cover(patch.figure, patch.area);
+    // Behind the walls of a house with a floor of its own lies what is out of doors.
+    const auto isOwnFloor = [&](const PlannedObject& object) {
+      return object.room == &room && object.kind == PlannedObject::Kind::Floor;
+    };
+    if (room.isOutdoors || std::ranges::none_of(plan.objects, isOwnFloor))
+      for (const PlannedGround& patch : plan.ground)
+        if (patch.floor == room.floor) cover(patch.figure, patch.area);
     for (const PlannedObject& object : plan.objects) {
       if (object.room != &room) continue;
       if (object.kind == PlannedObject::Kind::Floor) cover(object.inside, object.area);

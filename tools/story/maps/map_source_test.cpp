@@ -62,6 +62,14 @@ TEST_F(MapSource, AModelHasABodyForEachLookAndItsLeafTurnsUnlessItIsWorn) {
   EXPECT_THAT(Made("lamp_moons"), HasSubstr("Map/Wind"));
 }
 
+TEST_F(MapSource, TheDuskOfALockedHouseEndsWithItsFloor) {
+  Expand(Cottage);
+  EXPECT_THAT(Made("closet"), HasSubstr("lawn"));
+  Expand(Replace(Cottage, R"("objects": {)", R"("objects": {
+      "boards": {"thing": "floor/worn", "kind": "floor", "at": [5, 0], "size": [1, 1]}, )"));
+  EXPECT_THAT(Made("closet"), testing::AllOf(HasSubstr("floor/worn"), testing::Not(HasSubstr("lawn"))));
+}
+
 TEST_F(MapSource, ABrokenMapIsRefusedAtItsLine) {
   const struct {
     const char *from, *to;  // "@" begins line 2, with the mistake
