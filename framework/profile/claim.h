@@ -20,7 +20,8 @@ std::string ClaimName(std::string_view part, std::string_view name);  // as the 
 // devices he has done it, and what he has paid for a tale that is given up comes back.
 template <class Part>
 struct ClaimOf : QVInventory::Claim {
-  explicit ClaimOf(const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
+  explicit ClaimOf(const std::string& name, Lack lack = Lack::RefusesAll)
+      : Claim(ClaimName(Part::FullName.text, name), lack) {}
 };
 
 // What the profile itself keeps for claims: whose changes of goods it has heard of, which of them are still on their

@@ -68,6 +68,8 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   virtual Deltas Changes() const = 0;
   virtual void Send(SdkRuntime& sdk, RequestOutcome outcome) = 0;
   virtual void GoByOwnBucket() {}  // if it brings goods
+  // Asks for no more than is there, if it may.
+  virtual void ForgiveLack(const backend::tallyhold::UserInventory& /*server*/) {}
 
  protected:
   void GoByOwnBucket(Goods& goods, BucketID& target);
@@ -102,11 +104,16 @@ struct DisposeItemsRequest : InventoryChangeRequest {
       "Korvo.QV.Mediator.Tallyhold.Inventory.DisposeItemsRequest, QVSDK-Client";
   Goods Items;
   BucketID Bucket;
+  bool ForgivesLack = false;  // see QVInventory::Claim
 
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;
   void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
+  void ForgiveLack(const backend::tallyhold::UserInventory& server) override { Items = PayableIn(server); }
+
+ private:
+  Goods PayableIn(const backend::tallyhold::UserInventory& inventory) const;
 };
 
 struct DropBucketRequest : InventoryChangeRequest {
