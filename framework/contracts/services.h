@@ -47,10 +47,10 @@ enum class ProfileLine { Own, Story, Levels };
 // One module's part of what is saved of the player. Its fields are described; its full class name is its key, so give
 // it a FullName.
 //
-// Two copies of a player's progress meet after a reinstall, or when he plays on two devices. What only one of them has
-// changed since they last knew each other comes from that one. When both have changed a line, the copy that has got
-// further replaces all of it. Where none is further, Merge() takes in what the other copy of the part knows, by the
-// module's own rule, and tells whether this one changed.
+// Two copies of a player's progress meet after a reinstall, or when he plays on two devices. That is a three-way merge:
+// what only one of them has changed since they last knew each other comes from that one. When both have changed a line,
+// the copy that has got further replaces all of it. Where none is further, Merge() takes in what the other copy of the
+// part knows, by the module's own rule, and tells whether this one changed.
 //
 // Who signs in on a new phone has been a guest there. The copy of his account takes in the guest's by Merge() alone: it
 // keeps what there can be only one of, such as the figure, and adds the rest.

@@ -16,18 +16,20 @@ std::string ClaimName(std::string_view part, std::string_view name);  // as the 
 //   const ClaimOf<GameFieldPlayerProfile> claim(level);
 //   rewards->GetRewardsAndGain(...);
 //
-// The part of the profile answers Counts() with that name. Then everybody is paid once for one thing, on however many
-// devices he has done it, and what he has paid for a tale that is given up comes back.
+// The name is an idempotency key, with which the part of the profile answers Counts(): everybody is paid once for one
+// thing, on however many devices he has done it, and what he has paid for a tale that is given up comes back.
 template <class Part>
 struct ClaimOf : QVInventory::Claim {
-  explicit ClaimOf(const std::string& name) : Claim(ClaimName(Part::FullName.text, name)) {}
+  explicit ClaimOf(const std::string& name, Lack lack = Lack::RefusesAll)
+      : Claim(ClaimName(Part::FullName.text, name), lack) {}
 };
 
 // What the profile itself keeps for claims: whose changes of goods it has heard of, which of them are still on their
 // way, and names that no other part counts.
 //
 // Each run of the game stamps in a name of its own. So no two copies of a device's data give the same stamp, wherever
-// they go on: on the device itself, on another one, or years later from a backup.
+// they go on: on the device itself, on another one, or years later from a backup. How many stamps of each run a copy
+// has heard of is its version vector.
 struct ClaimsPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ClaimsPlayerProfile> FullName = "Zembla.PlayerProfile.ClaimsPlayerProfile";
   static constexpr int Most = 50;

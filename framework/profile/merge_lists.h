@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-// Adds to ours what another copy of the list has added since both were `known`, and drops what it has dropped. `key`
-// tells the entries apart. True when ours has changed.
+// A three-way merge: adds to ours what another copy of the list has added since both were `known`, and drops what it
+// has dropped. `key` tells the entries apart. True when ours has changed.
 template <class T, class Key = std::identity>
 bool MergeLists(std::vector<T>& ours, const std::vector<T>& theirs, Key key = {}, const std::vector<T>& known = {}) {
   const auto isIn = [&](const std::vector<T>& list, const T& entry) {

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-// Has one copy of a profile take in another, line by line, as BasePlayerProfile tells.
+// A three-way merge: has one copy of a profile take in another, line by line, as BasePlayerProfile tells.
 class ProfileMerge {
  public:
   // `lastKnown` is what both come from: empty for copies that have never met.

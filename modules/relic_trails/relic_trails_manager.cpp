@@ -59,7 +59,8 @@ void RelicTrailsManager::UpdateModel(Season next) {
 void RelicTrailsManager::EndSeason(const SeasonWay& way, int coins) {
   if (way.ActiveGameEventId >= 0 && !way.Promise) return;  // what it gave nobody knows: its coins are the next one's
   const Guid coin = ItemNamed("Coin");
-  const ClaimOf<RelicTrailsPlayerProfile> claim(std::to_string(way.ActiveGameEventId));
+  using Claim = ClaimOf<RelicTrailsPlayerProfile>;
+  const Claim claim(std::to_string(way.ActiveGameEventId), Claim::Lack::IsForgiven);  // or all would stay for the next
   if (const int amount = std::min(coins, inventory->AmountOf(coin)); amount > 0)
     itemsManager->DisposeItem({coin, amount}, "");
 }

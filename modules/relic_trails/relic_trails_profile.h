@@ -57,7 +57,7 @@ struct RelicTrailsPlayerProfile : BasePlayerProfile, SeasonWay {
   // Others that have begun. Most are over here, but that may be a mistake: of the clock, or of who has withdrawn one.
   // So for good they end only in step with the server, and until then they may go on.
   std::vector<SeasonWay> Aside;
-  std::vector<int64_t> CompletedGameEvents;  // over for good
+  std::vector<int64_t> CompletedGameEvents;  // over for good: tombstones, so that no copy brings them back
   // Until they are paid. Another device may have ended the season before it knew what was reached on this one.
   std::vector<OwedPrize> Owed;
 

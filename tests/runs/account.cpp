@@ -148,6 +148,9 @@ void Account::FollowQueue() {
       same->change.made = earlier.change.made;
     }
   }
+  for (Waiting& one : left)
+    if (one.request) one.change.goods = GoodsOf(*one.request);  // a spending may have found less than it was to take
+  std::erase_if(left, [](const Waiting& one) { return one.change.goods.empty(); });
   // What the server is found to have done leaves without another call: that of an equal change is not taken for its
   // own.
   std::ranges::stable_partition(left, [this](const Waiting& one) { return !book.IsUnheard(one.change); });

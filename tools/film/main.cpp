@@ -1,13 +1,4 @@
-// Plays a level as a player sees it, and puts pictures of one move side by side:
-//
-//   film LEVEL OUT.png [--taps "3,4 0,7"] [--moves N] [--seed N] [--press BUTTON]
-//                      [--from SECONDS] [--every SECONDS] [--pictures N] [--size WIDTHxHEIGHT]
-//   film --showcase NAME OUT.png [--from ...]
-//   film --showcases FOLDER [--from ...]
-//
-// LEVEL is the name of a built-in level or a level document. The greedy player makes the first N moves, then the button
-// of this name is pressed, then come the taps; without either, one more move of the greedy player. The pictures follow
-// the last of them. Those of a showcase (tools/showcases) spread over its whole length, unless --every is given.
+// Plays a level as a player sees it, and puts pictures of one move side by side.
 #include <cstdio>
 #include <filesystem>
 #include <map>
@@ -26,6 +17,17 @@
 using namespace lumora;
 
 namespace {
+
+constexpr const char* Usage = R"(usage: film LEVEL OUT.png [--taps "3,4 0,7"] [--moves N] [--seed N] [--press BUTTON]
+       film --showcase NAME OUT.png
+       film --showcases FOLDER
+each with [--from SECONDS] [--every SECONDS] [--pictures N] [--size WIDTHxHEIGHT]
+
+LEVEL is the name of a built-in level or a file: content/levels/level_01.json. The greedy player makes the first N moves,
+then the button of this name is pressed, then come the taps; without either, one more move of the greedy player. The
+pictures follow the last of them. Those of a showcase (tools/showcases) spread over its whole length, unless --every is
+given.
+)";
 
 struct Options {
   std::string taps, press;
@@ -171,11 +173,7 @@ int main(int count, char** arguments) {
     isRight = setting != settings.end() && setting->second(words[i + 1].c_str());
   }
   if (!isRight) {
-    std::fprintf(stderr,
-                 "usage: film LEVEL OUT.png [--taps \"3,4 0,7\"] [--moves N] [--seed N] [--press BUTTON]\n"
-                 "       film --showcase NAME OUT.png\n"
-                 "       film --showcases FOLDER\n"
-                 "each with [--from SECONDS] [--every SECONDS] [--pictures N] [--size WIDTHxHEIGHT]\n");
+    std::fputs(Usage, stderr);
     return 2;
   }
   try {

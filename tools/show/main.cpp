@@ -1,9 +1,5 @@
-// Draws something of the content into a picture, for everybody who makes it:
-//
-//   show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]
-//
-// ASSET is a template of the built-in resources, "bundle/template" of an asset bundle, or a scene ("scenes/MapScene").
-// The game's services stand behind it, but for those that only a level has.
+// Draws something of the content into a picture, for everybody who makes it. The game's services stand behind it, but
+// for those that only a level has.
 #include <cstdio>
 #include <cstdlib>
 
@@ -26,6 +22,11 @@ using namespace lumora;
 
 namespace {
 
+constexpr const char* Usage = R"(usage: show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]
+
+ASSET is a template of the built-in resources, "bundle/template" of an asset bundle, or a scene:
+SlotZudaDer, relic_trails/RelicTrail_NoEventPopup, scenes/ShellGame
+)";
 constexpr double FrameTime = 1.0 / 60;
 
 std::shared_ptr<Template> Find(Assets& assets, const std::filesystem::path& content, const std::string& name) {
@@ -100,7 +101,7 @@ int main(int count, char** arguments) {
   const auto seconds = count > 3 ? ReadNumber(arguments[3], 0.0, 3600.0) : 0.1;
   const auto size = count > 4 ? ReadWindowSize(arguments[4]) : Vec2{540, 960};
   if (count < 3 || count > 5 || !seconds || !size) {
-    std::fprintf(stderr, "usage: show ASSET OUT.png [SECONDS [WIDTHxHEIGHT]]\n");
+    std::fputs(Usage, stderr);
     return 2;
   }
   setenv("SDL_VIDEODRIVER", "offscreen", 0);

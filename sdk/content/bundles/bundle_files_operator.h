@@ -13,8 +13,8 @@ namespace lumora {
 class FileStorageController;
 struct SpeedManifest;
 
-// Loads bundles from their folders, and applies them. Wherever the program is killed, the next start finds the old
-// bundle or the new one, whole. Nothing here throws; a bundle that does not load is logged.
+// Loads bundles from their folders, and applies each atomically: wherever the program is killed, the next start finds
+// the old bundle or the new one, whole. Nothing here throws; a bundle that does not load is logged.
 class BaseBundleFilesOperator {
  public:
   struct Identity {

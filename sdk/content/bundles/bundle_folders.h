@@ -5,8 +5,9 @@
 
 #include "sdk/core/settings/content_settings.h"
 
-// Live content comes in bundles: a manifest, a document and files. A bundle is downloaded into a "preparing" folder,
-// and waits there until its owner applies it: its files then go to the file store, and the folder becomes "current".
+// Live content comes in bundles: a manifest, a document and files. A bundle is staged: downloaded into a "preparing"
+// folder, where it waits until its owner applies it. Its files then go to the file store, and the folder becomes
+// "current".
 namespace lumora {
 
 class SdkRuntime;

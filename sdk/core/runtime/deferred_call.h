@@ -9,8 +9,8 @@ namespace lumora {
 
 class SdkRuntime;
 
-// The timer of retries. Each failure in a row waits the next interval of the schedule, counted in frame time; the last
-// interval repeats. For the main thread.
+// The timer of retries, with backoff: each failure in a row waits the next interval of the schedule, counted in frame
+// time; the last interval repeats. For the main thread.
 class DeferredCall {
  public:
   enum class CallState { Idle, TimerActive, ForceAction, Canceled };

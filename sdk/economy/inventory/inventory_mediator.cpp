@@ -1,6 +1,7 @@
 // TallyholdController as the inventory's facade sees it.
 #include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/inventory_requests.h"
+#include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 
 namespace lumora {
@@ -41,6 +42,7 @@ void TallyholdController::DisposeItems(const Items& items, const std::string& bu
   const auto request = std::make_shared<DisposeItemsRequest>();
   request->Items = inventoryController->ConvertToInternalItems(items);
   request->Bucket = inventoryController->GenerateBucketIdForRequest(bucket);
+  request->ForgivesLack = QVInventory::Claim::ForgivesLack();
   AddQueueRequest(request);
 }
 

@@ -76,7 +76,9 @@ bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (isNext) {
     const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
     if (MayBeMistaken() && profile && profile->AwaitsOthers()) GoByOwnBucket();
-    now = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), TellingChanges());
+    const backend::tallyhold::UserInventory& server = sdk.Get<InventoryController>().ServerInventory();
+    ForgiveLack(server);
+    now = AmountsIn(server, TellingChanges());
   }
   return std::exchange(before, now) != now;
 }
@@ -182,13 +184,24 @@ void GrantItemsRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
 void DisposeItemsRequest::Describe(Fields& fields) {
   fields("Items", Items);
   fields("Bucket", Bucket);
+  fields("ForgivesLack", ForgivesLack);
   InventoryChangeRequest::Describe(fields);
 }
+auto DisposeItemsRequest::PayableIn(const backend::tallyhold::UserInventory& inventory) const -> Goods {
+  if (!ForgivesLack) return Items;
+  const auto* const bucket = InventoryExtensions::FindBucket(inventory, Bucket.Bucket);
+  Goods payable = Items;
+  for (auto& [amount, item] : payable)
+    amount = std::min(amount, bucket ? InventoryExtensions::AmountOf(*bucket, item.Id) : 0);
+  std::erase_if(payable, [](const auto& one) { return one.Amount <= 0; });
+  return payable;
+}
 bool DisposeItemsRequest::ApplyTo(LocalInventoryController& local) const {
-  return local.DisposeAddedToQueue(Items, Bucket);
+  return local.DisposeAddedToQueue(PayableIn(local.GetUserInventory()), Bucket);
 }
 auto DisposeItemsRequest::Changes() const -> Deltas { return ChangesOf(Bucket, Items, -1); }
 void DisposeItemsRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
+  if (Items.empty()) return outcome.Succeed();
   sdk.Get<InventoryController>().ProcessDispose(Items, Bucket, std::move(outcome));
 }
 

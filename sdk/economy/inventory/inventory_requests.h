@@ -17,9 +17,10 @@ enum class StampState;
 // A change that the game has asked for. It shows in the local inventory from the moment it is queued; one that cannot
 // be made there is not queued.
 //
-// Before it is sent, the queue's file tells what the server has of the goods that it changes. If its answer is lost,
-// the next inventory of the server shows whether it was made. Only when another device may have changed the same goods
-// meanwhile nobody can know; then the player keeps what he has: a gain is sent again, a mere price is not.
+// It is not idempotent: sent twice, it is made twice. So before it is sent, the queue's file tells what the server has
+// of the goods that it changes. If its answer is lost, the next inventory of the server shows whether it was made. Only
+// when another device may have changed the same goods meanwhile nobody can know; then the player keeps what he has: a
+// gain is sent again, a mere price is not.
 //
 // While it waits, the device's data may be copied, and then the copy waits with it. So its stamp lasts shorter than any
 // copying does: later it gets a new one, and the server takes the profile with that from one copy only.
@@ -68,6 +69,8 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   virtual Deltas Changes() const = 0;
   virtual void Send(SdkRuntime& sdk, RequestOutcome outcome) = 0;
   virtual void GoByOwnBucket() {}  // if it brings goods
+  // Asks for no more than is there, if it may.
+  virtual void ForgiveLack(const backend::tallyhold::UserInventory& /*server*/) {}
 
  protected:
   void GoByOwnBucket(Goods& goods, BucketID& target);
@@ -102,11 +105,16 @@ struct DisposeItemsRequest : InventoryChangeRequest {
       "Korvo.QV.Mediator.Tallyhold.Inventory.DisposeItemsRequest, QVSDK-Client";
   Goods Items;
   BucketID Bucket;
+  bool ForgivesLack = false;  // see QVInventory::Claim
 
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;
   void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
+  void ForgiveLack(const backend::tallyhold::UserInventory& server) override { Items = PayableIn(server); }
+
+ private:
+  Goods PayableIn(const backend::tallyhold::UserInventory& inventory) const;
 };
 
 struct DropBucketRequest : InventoryChangeRequest {

@@ -14,7 +14,8 @@ enum class InventoryUpdateEventMode { NonRaise, RaiseIfChanged, RaiseAnyway, Rai
 // The goods of a store package, if the store knows it.
 using PackageLookUp = std::function<std::optional<InventoryExtensions::Goods>(Guid package)>;
 
-// What the game reads: the server's inventory with all that waits in the queue done to it. It is never saved.
+// What the game reads: the server's inventory with all that waits in the queue done to it (optimistic updates). It is
+// never saved.
 class LocalInventoryController {
  public:
   using BucketID = backend::tallyhold::BucketID;

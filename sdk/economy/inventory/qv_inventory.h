@@ -40,15 +40,21 @@ class QVInventory {
   // which counts the same, they are dropped: see IPlayerProfile::IsDue.
   class Claim {
    public:
-    explicit Claim(std::string name) : outer(std::exchange(current, std::move(name))) {}
+    // What is to become of a spending that the server lacks goods for, such as when another device has won fewer.
+    enum class Lack { RefusesAll, IsForgiven };  // forgiven: it takes what is there
+
+    explicit Claim(std::string name, Lack lack = Lack::RefusesAll)
+        : outer(std::exchange(current, {std::move(name), lack})) {}
     ~Claim() { current = std::move(outer); }
     Claim(const Claim&) = delete;
     Claim& operator=(const Claim&) = delete;
-    static const std::string& Current() { return current; }  // empty: they belong to none
+    static const std::string& Current() { return current.first; }  // empty: they belong to none
+    static bool ForgivesLack() { return current.second == Lack::IsForgiven; }
 
    private:
-    static inline std::string current;
-    std::string outer;
+    using Terms = std::pair<std::string, Lack>;
+    static inline Terms current;
+    Terms outer;
   };
 
  private:

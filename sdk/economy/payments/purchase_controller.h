@@ -19,7 +19,7 @@ class TallyholdQueue;
 //   3. only when the server has accepted or refused the payment, the store may forget the order.
 //
 // Until then the store reports it at each start, also to a new install, and does not sell the product again. Queue and
-// server know it by its transaction id.
+// server know it by its transaction id, so sending it is idempotent.
 class PurchaseController : public BaseController {
  public:
   using OnBought = std::function<void(const StorePurchaseEvent&)>;

@@ -113,6 +113,34 @@ TEST_F(EarnedGoods, AreDueOnlyForWhatTheOtherCopyDoesNotCount) {
   }
 }
 
+// The phone has spent all, also the ten coins of "level". Then it hears that another device was paid for that, and has
+// perhaps spent some.
+TEST_F(EarnedGoods, ThatASpendingLacksAreForgivenWhereItsClaimSaysSo) {
+  for (const int spentThere : {0, 60, 100}) {
+    server.GoDown();
+    Win("level");
+    {
+      const QVInventory::Claim claim("all", QVInventory::Claim::Lack::IsForgiven);
+      QVInventory::DisposeItems(Coins(110));
+      Own().won.push_back("all");
+      QVApi::SaveData();
+    }
+    const auto other = std::make_shared<Deeds>();
+    other->won = {"level"};
+    Queue().Settle(Own(), {other});
+    EXPECT_EQ(Shown("Coin"), 0);
+
+    if (spentThere > 0) ChangeOnServer("dispose", QVInventoryItemsGenerated::Coin_Id, spentThere);
+    phone.Quit();
+    server.ComeBack();
+    phone.Launch();
+    Drain(phone);
+    EXPECT_EQ(Counted("Coin"), 0);
+    QVInventory::GrantItems(Coins(100));
+    Drain(phone);
+  }
+}
+
 TEST_F(EarnedGoods, AllStayWhenTheProfileCannotTellWhichAreDue) {
   server.GoDown();
   for (const char* level : {"won there, too", "level", "damaged"}) Win(level);

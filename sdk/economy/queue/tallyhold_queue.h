@@ -15,10 +15,10 @@ struct TallyholdState : BaseControllerState {
   void Describe(Fields& fields);
 };
 
-// All that the player's goods wait for, in its order and on the disk. Once started it sends one request at a time, and
-// after a failure that may pass it tries again in 5, 10 and then every 30 seconds. What must wait lets those pass that
-// can be made without it. The queue sends nothing while its file lacks what waits or what was answered, so that a crash
-// makes it neither forget a request nor repeat it.
+// The outbox of the player's goods: all that they wait for, in its order and on the disk. Once started it sends one
+// request at a time, and after a failure that may pass it tries again in 5, 10 and then every 30 seconds. What must
+// wait lets those pass that can be made without it. The queue sends nothing while its file lacks what waits or what was
+// answered, so that a crash makes it neither forget a request nor repeat it.
 class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public ITallyholdQueue {
  public:
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };

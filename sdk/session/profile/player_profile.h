@@ -19,7 +19,7 @@ enum class StampState {
 // The game's player profile, as the SDK saves it: its described fields.
 class IPlayerProfile : public Described {
  public:
-  // What is known of the past of two copies.
+  // What is known of the past of two copies, for a three-way merge.
   struct History {
     IPlayerProfile& past;      // what both come from
     bool isOtherItsSuccessor;  // false for the profile of an earlier identity

@@ -22,9 +22,11 @@ class IPlayerProfileConverter {
   virtual std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) = 0;
 };
 
-// Keeps the game's profile, its copy on the device and the backend's records in step. The last known state of the
-// backend tells which side has changed: one alone wins, and when both have, the profile merges them. If the game is
-// played already, and its profile does not change in play, that waits for the next start; until then nothing is sent.
+// Keeps the game's profile, its copy on the device and the backend's records in step, by a three-way merge. The last
+// known state of the backend tells which side has changed: one alone wins, and when both have, the profile merges them.
+// If the game is played already, and its profile does not change in play, that waits for the next start; until then
+// nothing is sent. Each update names the version that it changes, and the backend refuses it if that is no longer the
+// latest (optimistic locking).
 class PlayerProfileDataController : public BaseController, public IPlayerProfileConverter {
  public:
   // Fills the profile from the device. Without a profile, loads end at once and saves do nothing.
