@@ -44,7 +44,8 @@ static bool Replace(const std::filesystem::path& path, std::string_view content,
   const int file = Open(fresh, O_TRUNC);
   if (file < 0) return false;
   bool good = WriteAll(file, content) && (!isSynced || fsync(file) == 0);
-  good = close(file) == 0 && good && MoveFile(fresh, path);
+  good = close(file) == 0 && good && MoveFile(fresh, path) &&
+         (!isSynced || SyncFile(path.has_parent_path() ? path.parent_path() : "."));
   if (!good) unlink(fresh.c_str());
   return good;
 }

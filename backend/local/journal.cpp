@@ -165,7 +165,6 @@ void Journal::Compact() {
   for (const auto& [key, json] : values) text += Line(key + '\t' + json + '\t');
   text = Twice(text);
   if (!WriteForOwner(folder / journalName, text)) return;  // the long file is as good
-  fsync(lock);
   fileSize = text.size();
 }
 
