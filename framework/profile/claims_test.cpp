@@ -2,6 +2,7 @@
 
 #include "framework/profile/testing.h"
 #include "sdk/economy/coupons/qv_coupons.h"
+#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
@@ -572,6 +573,34 @@ TEST_F(GoodsOfTwoDevices, MakeNoSavesWhileTheEconomyIsAwayForHours) {
   EXPECT_EQ(Coins(), 120);
 }
 
+// It answers questions all the time, so each minute looks like a good one to send them.
+TEST_F(GoodsOfTwoDevices, CostFewSavesAndNoRoomWhileTheServerRefusesThemForHours) {
+  const struct {
+    const char *refused, *things;
+    int coins, secondsToArrive;
+  } cases[] = {{"grant", "L1 L2 L3 L4 L5", 150, 35},
+               {"dispose", "M1 M2 M3 M4 M5", 145, 3600}};  // though it takes other changes
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.refused);
+    Restart(phone);
+    const int before = Coins();
+    server.FailNext(one.refused, Fault::Status(503), LocalBackend::Always);
+    Play(phone, one.things);
+    phone.Wait(10);
+    const auto size = [&] { return std::filesystem::file_size(phone.Use().paths.User.TallyholdQueue); };
+    const auto sizeBefore = size();
+    server.ForgetCalls();
+    phone.Wait(4 * 3600);
+    EXPECT_LT(size(), 1.5 * sizeBefore);
+    EXPECT_LT(server.Calls("CofferUpdateService/update").size(), 12u);
+    EXPECT_EQ(Coins(), before);
+    server.Heal();
+    phone.Wait(one.secondsToArrive);
+    EXPECT_EQ(Coins(), one.coins);
+  }
+  ExpectEverywhere(145);
+}
+
 TEST_F(GoodsOfTwoDevices, TakeNoMoreRoomEachTheLongerAFlightLasts) {
   Restart(phone);
   server.GoDown();
@@ -748,20 +777,24 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
   }
 }
 
-// Each start stamps them anew, and the backup knows the first stamp.
-TEST_F(GoodsAfterABackup, AreAllThereThoughTheyHaveWaitedThroughSeveralStarts) {
-  for (int start = 0; start < 3; ++start) {
-    server->FailNext("grant", LocalBackend::Fault::Status(503), LocalBackend::Always);
+// Each start stamps them anew, and the backup knows one of the first stamps.
+TEST_F(GoodsAfterABackup, AreAllThereThoughTheyHaveWaitedThroughManyStarts) {
+  int coins = 0;
+  for (const int starts : {3, 2 * InventoryChangeRequest::MostFormer}) {
+    for (int start = 0; start < starts; ++start) {
+      server->FailNext("grant", LocalBackend::Fault::Status(503), LocalBackend::Always);
+      phone.Launch();
+      if (start == 0) Win(1);
+      phone.Wait(1);
+      phone.Quit();
+      if (start == 1) server.KeepBackup();
+    }
+    server.Revert();
     phone.Launch();
-    if (start == 0) Win(1);
     phone.Wait(1);
+    EXPECT_EQ(Coins(), coins += 10);
     phone.Quit();
-    if (start == 0) server.KeepBackup();
   }
-  server.Revert();
-  phone.Launch();
-  phone.Wait(1);
-  EXPECT_EQ(Coins(), 10);
 }
 
 // The next start finds them on the server, which then loses them before it has heard that they have arrived.
