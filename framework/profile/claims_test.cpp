@@ -308,6 +308,26 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) 
   }
 }
 
+// The tablet has been paid for the same level. Then it goes on with the phone's data, finds that the phone's goods are
+// not due, and the server hears no more than its first save.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyThatGivesThemUpCanSaveOnlyOnce) {
+  Restart(phone);
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing(), LocalBackend::Always);
+  Play(phone, "L1");
+  phone.Wait(1);
+  Transfer();
+  tablet.Launch();
+  tablet.Kill();
+  phone.Kill();
+  phone.Launch();
+  phone.Wait(1);
+  server.Heal();
+  tablet.Launch();
+  ExpectEverywhere(110);
+}
+
 // The phone has slept in the meantime.
 TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheAnswerToTheirSaveIsReadWhenACopyHasThem) {
   Restart(phone);

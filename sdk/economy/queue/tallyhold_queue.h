@@ -48,6 +48,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
+  std::vector<std::string> WaitingStamps() const;
   bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
@@ -66,7 +67,6 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void RenewOutdated();
   void TryEmptyChange();
   void LookUpUnanswered();
-  std::vector<std::string> WaitingStamps() const;
   void TryAgainLater(const std::exception_ptr& failure);
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   bool GoesFirst(const Request& request) const;
