@@ -140,6 +140,7 @@ struct GoodsOfTwoDevices : OnlineTest {
     server.SetHostAway("tallyhold", false);
   }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
+  double SizeOfQueue() { return phone.Use().files.Read(phone.Use().paths.User.TallyholdQueue).value().size(); }
   void ExpectEverywhere(int coins) {
     for (TestDevice* device : {&phone, &tablet}) Restart(*device);
     for (TestDevice* device : {&phone, &tablet}) {
@@ -607,11 +608,10 @@ TEST_F(GoodsOfTwoDevices, CostFewSavesAndNoRoomWhileTheServerRefusesThemForHours
     server.FailNext(one.refused, Fault::Status(503), LocalBackend::Always);
     Play(phone, one.things);
     phone.Wait(10);
-    const auto size = [&] { return std::filesystem::file_size(phone.Use().paths.User.TallyholdQueue); };
-    const auto sizeBefore = size();
+    const double sizeBefore = SizeOfQueue();
     server.ForgetCalls();
     phone.Wait(4 * 3600);
-    EXPECT_LT(size(), 1.5 * sizeBefore);
+    EXPECT_LT(SizeOfQueue(), 1.5 * sizeBefore);
     EXPECT_LT(server.Calls("CofferUpdateService/update").size(), 12u);
     EXPECT_EQ(Coins(), before);
     server.Heal();
@@ -630,7 +630,7 @@ TEST_F(GoodsOfTwoDevices, TakeNoMoreRoomEachTheLongerAFlightLasts) {
       phone.ShiftClock(std::chrono::seconds(61));
       Play(phone, 'L' + std::to_string(++level));
     }
-    return static_cast<double>(std::filesystem::file_size(phone.Use().paths.User.TallyholdQueue));
+    return SizeOfQueue();
   };
   const double size = sizeAfterAnotherHour();
   EXPECT_LT(sizeAfterAnotherHour(), 2.2 * size);
