@@ -2,6 +2,7 @@
 
 #include "framework/profile/testing.h"
 #include "sdk/economy/coupons/qv_coupons.h"
+#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
@@ -139,6 +140,7 @@ struct GoodsOfTwoDevices : OnlineTest {
     server.SetHostAway("tallyhold", false);
   }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
+  double SizeOfQueue() { return phone.Use().files.Read(phone.Use().paths.User.TallyholdQueue).value().size(); }
   void ExpectEverywhere(int coins) {
     for (TestDevice* device : {&phone, &tablet}) Restart(*device);
     for (TestDevice* device : {&phone, &tablet}) {
@@ -305,6 +307,26 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) 
     phone.Wait(60);
     ExpectEverywhere(coins);
   }
+}
+
+// The tablet has been paid for the same level. Then it goes on with the phone's data, finds that the phone's goods are
+// not due, and the server hears no more than its first save.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyThatGivesThemUpCanSaveOnlyOnce) {
+  Restart(phone);
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing(), LocalBackend::Always);
+  Play(phone, "L1");
+  phone.Wait(1);
+  Transfer();
+  tablet.Launch();
+  tablet.Kill();
+  phone.Kill();
+  phone.Launch();
+  phone.Wait(1);
+  server.Heal();
+  tablet.Launch();
+  ExpectEverywhere(110);
 }
 
 // The phone has slept in the meantime.
@@ -572,6 +594,33 @@ TEST_F(GoodsOfTwoDevices, MakeNoSavesWhileTheEconomyIsAwayForHours) {
   EXPECT_EQ(Coins(), 120);
 }
 
+// It answers questions all the time, so each minute looks like a good one to send them.
+TEST_F(GoodsOfTwoDevices, CostFewSavesAndNoRoomWhileTheServerRefusesThemForHours) {
+  const struct {
+    const char *refused, *things;
+    int coins, secondsToArrive;
+  } cases[] = {{"grant", "L1 L2 L3 L4 L5", 150, 35},
+               {"dispose", "M1 M2 M3 M4 M5", 145, 3600}};  // though it takes other changes
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.refused);
+    Restart(phone);
+    const int before = Coins();
+    server.FailNext(one.refused, Fault::Status(503), LocalBackend::Always);
+    Play(phone, one.things);
+    phone.Wait(10);
+    const double sizeBefore = SizeOfQueue();
+    server.ForgetCalls();
+    phone.Wait(4 * 3600);
+    EXPECT_LT(SizeOfQueue(), 1.5 * sizeBefore);
+    EXPECT_LT(server.Calls("CofferUpdateService/update").size(), 12u);
+    EXPECT_EQ(Coins(), before);
+    server.Heal();
+    phone.Wait(one.secondsToArrive);
+    EXPECT_EQ(Coins(), one.coins);
+  }
+  ExpectEverywhere(145);
+}
+
 TEST_F(GoodsOfTwoDevices, TakeNoMoreRoomEachTheLongerAFlightLasts) {
   Restart(phone);
   server.GoDown();
@@ -581,7 +630,7 @@ TEST_F(GoodsOfTwoDevices, TakeNoMoreRoomEachTheLongerAFlightLasts) {
       phone.ShiftClock(std::chrono::seconds(61));
       Play(phone, 'L' + std::to_string(++level));
     }
-    return static_cast<double>(std::filesystem::file_size(phone.Use().paths.User.TallyholdQueue));
+    return SizeOfQueue();
   };
   const double size = sizeAfterAnotherHour();
   EXPECT_LT(sizeAfterAnotherHour(), 2.2 * size);
@@ -748,20 +797,24 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
   }
 }
 
-// Each start stamps them anew, and the backup knows the first stamp.
-TEST_F(GoodsAfterABackup, AreAllThereThoughTheyHaveWaitedThroughSeveralStarts) {
-  for (int start = 0; start < 3; ++start) {
-    server->FailNext("grant", LocalBackend::Fault::Status(503), LocalBackend::Always);
+// Each start stamps them anew, and the backup knows one of the first stamps.
+TEST_F(GoodsAfterABackup, AreAllThereThoughTheyHaveWaitedThroughManyStarts) {
+  int coins = 0;
+  for (const int starts : {3, 2 * InventoryChangeRequest::MostFormer}) {
+    for (int start = 0; start < starts; ++start) {
+      server->FailNext("grant", LocalBackend::Fault::Status(503), LocalBackend::Always);
+      phone.Launch();
+      if (start == 0) Win(1);
+      phone.Wait(1);
+      phone.Quit();
+      if (start == 1) server.KeepBackup();
+    }
+    server.Revert();
     phone.Launch();
-    if (start == 0) Win(1);
     phone.Wait(1);
+    EXPECT_EQ(Coins(), coins += 10);
     phone.Quit();
-    if (start == 0) server.KeepBackup();
   }
-  server.Revert();
-  phone.Launch();
-  phone.Wait(1);
-  EXPECT_EQ(Coins(), 10);
 }
 
 // The next start finds them on the server, which then loses them before it has heard that they have arrived.

@@ -48,24 +48,31 @@ bool InventoryChangeRequest::IsDone(SdkRuntime& sdk) const {
   return !Stamp.empty() && profile && profile->StateOf(Stamp) == StampState::Settled;
 }
 
-bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
+bool InventoryChangeRequest::IsOutdated(SdkRuntime& sdk) const {
   constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
-  const DateTime now = sdk.device.utcNow();
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || !data.PlayerProfile() || std::chrono::abs(now - StampedAt) < Lasts) return false;
+  if (Stamp.empty() || !data.PlayerProfile() || std::chrono::abs(sdk.device.utcNow() - StampedAt) < Lasts) return false;
   const bool isLost = data.PlayerProfile()->StateOf(Stamp) == StampState::Unheard;  // with a damaged profile
-  if (!isLost && !data.Awaits(Stamp)) return false;
+  return isLost || data.Awaits(Stamp);
+}
+
+void InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   Former.push_back(Stamp);
+  if (Former.size() > MostFormer) Former.erase(Former.begin() + 1, Former.end() - (MostFormer - 1));
+  auto& data = sdk.Get<PlayerProfileDataController>();
   Stamp = data.PlayerProfile()->Renew(Stamp);
-  StampedAt = now;
+  StampedAt = sdk.device.utcNow();
   data.SavePlayerProfile(true);
-  return true;
 }
 
 StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
   StampState state = copy.StateOf(Stamp);
-  for (auto former = Former.rbegin(); state == StampState::Unheard && former != Former.rend(); ++former)
+  for (auto former = Former.rbegin(); state == StampState::Unheard && former != Former.rend(); ++former) {
     state = copy.StateOf(*former);
+    // Who has heard of the first but of none of the latest may await it under one of those between, which are gone.
+    const bool isBetween = former + 1 == Former.rend() && Former.size() == MostFormer;
+    if (isBetween && state == StampState::Settled) return StampState::Awaited;
+  }
   return state;
 }
 

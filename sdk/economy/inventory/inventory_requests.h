@@ -34,11 +34,12 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
   static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
+  static constexpr int MostFormer = 10;
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
   DateTime StampedAt;                            // in this run of the program, by the device's clock
-  std::vector<std::string> Former;               // those under which a server may still await it, the latest last
+  std::vector<std::string> Former;               // the first stamp, and then the latest ones; see StateIn()
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
   void Describe(Fields& fields) override;
@@ -48,7 +49,8 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool IsDone(SdkRuntime& sdk) const final;
-  bool Renew(SdkRuntime& sdk) final;
+  bool IsOutdated(SdkRuntime& sdk) const final;
+  void Renew(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
@@ -56,6 +58,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
   bool GoesThrough(std::string_view bucket) const;  // now, or in a later step
+  // What a copy of the profile tells of it. One that a server had kept as a backup may await it under a former stamp.
   StampState StateIn(IPlayerProfile& copy) const;
   void MeetOthers();  // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {

@@ -143,6 +143,8 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
     if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
   GiveBack(items, inventoryController->GenerateMainBucketId(), profile, InventoryChangeRequest::GivenBack);
   inventoryController->MarkOutdated();
+  // What goes is told with the progress, or another copy of this device's data may still take it for due.
+  this->profile.NoteArrival(WaitingStamps());
 
   Save();
   using enum InventoryUpdateEventMode;

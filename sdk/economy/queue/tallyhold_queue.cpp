@@ -62,6 +62,7 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if (patience && (*patience -= deltaTime) <= 0) LetBuyersGo();
+    renewals.secondsLeft -= deltaTime;
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
   });
 }
@@ -146,13 +147,42 @@ void TallyholdQueue::LetBuyersGo() {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
-  for (const Request& request : requests)
-    if (request->Renew(sdk)) Save();
+  if (renewals.secondsLeft <= 0) RenewOutdated();
   profile.NoteArrival(WaitingStamps());
   const Request next = Next();
+  const bool mustWait = next && next->IsOutdated(sdk);
   for (const Request& request : requests)
-    if (request->Prepare(sdk, request == next)) Save();
+    if (request->Prepare(sdk, request == next && !mustWait)) Save();
+  if (mustWait) return TryEmptyChange();
   if (next) ProcessQueueRequest(next);
+}
+
+void TallyholdQueue::RenewOutdated() {
+  constexpr float LongestPause = 3600;
+  bool isAny = false;
+  for (const Request& request : requests) {
+    if (!request->IsOutdated(sdk)) continue;
+    request->Renew(sdk);
+    isAny = true;
+  }
+  if (!isAny) return;
+  Save();
+  renewals.secondsLeft = std::exchange(renewals.pause, std::min(2 * renewals.pause, LongestPause));
+}
+
+void TallyholdQueue::TryEmptyChange() {
+  queueState = QueueState::ProcessingRequest;
+  const auto goOn = [this](bool isTaken, std::exception_ptr failure) {
+    const bool wasTaken = std::exchange(renewals.isEmptyTaken, isTaken);
+    const bool isNews = isTaken && !wasTaken;  // otherwise the server refuses only what waits
+    if (isNews) renewals.secondsLeft = 0;
+    isNews || GetForceExecuteNeverProcessedRequest() ? ProcessNext() : TryAgainLater(failure);
+    return true;
+  };
+  auto& inventory = sdk.Get<InventoryController>();
+  inventory.ProcessGrant(
+      {}, inventory.GenerateMainBucketId(),
+      {.Succeed = [=] { goOn(true, {}); }, .Fail = [=](std::exception_ptr failure) { return goOn(false, failure); }});
 }
 
 std::vector<std::string> TallyholdQueue::WaitingStamps() const {
@@ -217,6 +247,7 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
 
 void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
   queueWaiter.Reset();
+  if (!request->ProfileToFollow().empty()) renewals = {};
   if (const Request rest = request->Rest()) std::ranges::replace(requests, request, rest);
   RemoveRequestFromQueue(request);
   ProcessNext();

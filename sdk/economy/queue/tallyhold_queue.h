@@ -48,6 +48,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
  protected:
   explicit TallyholdQueue(SdkRuntime& sdk);
 
+  std::vector<std::string> WaitingStamps() const;
   bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
@@ -63,8 +64,9 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void LetWait(const Request& request, std::exception_ptr why);
   void LetBuyersGo();
   void ProcessNext();
+  void RenewOutdated();
+  void TryEmptyChange();
   void LookUpUnanswered();
-  std::vector<std::string> WaitingStamps() const;
   void TryAgainLater(const std::exception_ptr& failure);
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   bool GoesFirst(const Request& request) const;
@@ -85,6 +87,13 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
   bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
   std::optional<float> patience;    // seconds that buyers still wait for an answer about the profile
+
+  // What has waited for long is renewed before it is sent, which costs a save. So while the server refuses it, that is
+  // done less and less often; or as soon as the server takes an empty change again.
+  struct Renewals {
+    float pause = 60, secondsLeft = 0;
+    bool isEmptyTaken = false;
+  } renewals;
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating;
