@@ -114,6 +114,7 @@ bool SdkRuntime::Settle(std::chrono::milliseconds patience) {
     if (!dispatcher.WaitForAction(end)) return false;
     log::Guarded([this] { dispatcher.Drain(); });
   }
+  files.BringHome();
   return true;
 }
 

@@ -96,8 +96,8 @@ class SdkRuntime {
   // Both are false when something could not be written.
   bool SaveUnsaved();
   bool Quit();  // tells the controllers that the program ends, and has them save
-  // Between two frames, for who runs faster than the network: lets calls, downloads and workers finish, and those that
-  // they start. False when some are still under way at the end of the patience.
+  // Between two frames, for who runs faster than network and disk: lets calls, downloads and workers finish, and those
+  // that they start. False when some are still under way at the end of the patience.
   bool Settle(std::chrono::milliseconds patience = std::chrono::seconds(20));
 
  private:
