@@ -36,6 +36,7 @@ class ShellTest : public testing::Test {
   }
   ~ShellTest() override {
     log::SetPrinting(true);
+    sdk.reset();  // it still writes on another thread
     std::filesystem::remove_all(folder);
     Device::Current() = Device();
   }

@@ -5,9 +5,11 @@
 #include "base/log.h"
 #include "engine/assets/texts.h"
 #include "engine/device/device.h"
+#include "engine/device/touch_history.h"
 #include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/controls.h"
 #include "engine/widgets/layout.h"
 #include "engine/widgets/text.h"
 
@@ -50,7 +52,7 @@ struct Ui::Press {
 };
 
 Ui::Ui(World& world) : world(world) {
-  world.Use<Input>();  // its snapshot comes first
+  world.Use<TouchHistory>();  // it hears first, also of taps that are ignored here
   Drawing& drawing = world.Use<Drawing>();
   const auto fit = [this] {
     for (size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit();
@@ -167,13 +169,11 @@ int Ui::MeantAt(Vec2 position) const {
   return hears ? hears->Id() : 0;
 }
 
-// Of two quick taps at one place the second means what the first has met. It is nobody's if that no longer lies there,
-// because something else has come up since, or been uncovered; elsewhere every tap works at once.
+// Whether it is the second of two quick taps, and what the first has met no longer lies there.
 bool Ui::ComesTooSoon(Vec2 position) const {
-  constexpr double Pause = 0.4;  // seconds
   constexpr float Inches = 0.25f;
   const float way = (position - lastTap.place).Length();
-  return world.clock.seen - lastTap.at < Pause && way <= Inches * Device::Current().screenDensity &&
+  return world.clock.seen - lastTap.at < lastTap.pause && way <= Inches * Device::Current().screenDensity &&
          MeantAt(position) != lastTap.met && MeantAt(lastTap.place) != lastTap.met;
 }
 
@@ -189,7 +189,8 @@ void Ui::Began(const Touch& touch) {
   press->down = FindHandler<IPointerDown>(object);
   press->click = FindHandler<IPointerClick>(object);
   press->drag = FindHandler<IPointerDrag>(object);
-  press->tap = {touch.position, MeantAt(touch.position), world.clock.seen};
+  const bool isOnButton = object && object->InParents<Control>();
+  press->tap = {touch.position, MeantAt(touch.position), isOnButton ? 0.4 : 0.7, world.clock.seen};
   bool isCaught = false;
   Tell<IPointerDrag>(press->drag.Get(), [&](IPointerDrag& handler) { isCaught |= handler.Catch(); });
   if (isCaught) press->down = press->click = nullptr;

@@ -61,6 +61,10 @@ struct UiHit {
 };
 
 // The user interface of a world:  GetWorld().Use<Ui>()
+//
+// Of two quick taps at one place the second means what the first has met. If something else lies there by then, it
+// reaches nobody. Quick is what comes within 0.4 seconds of a tap on a button, or within 0.7 of any other: who taps a
+// speech away, or beside a popup, often taps once more.
 class Ui {
  public:
   explicit Ui(World& world);
@@ -97,6 +101,7 @@ class Ui {
   struct QuickTap {
     Vec2 place;
     int met = 0;       // see MeantAt
+    double pause = 0;  // seconds in which the next one there means the same
     double at = -1e9;  // by Clock::seen: when it was lifted, or put down if nobody has heard of it
   };
   void HandleInput();

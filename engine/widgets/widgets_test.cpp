@@ -215,6 +215,23 @@ TEST_F(UiTest, TheSecondOfTwoQuickTapsMeansWhatTheFirstHasMet) {
   EXPECT_TRUE(reachesTheBoard()) << "and each further one at once";
 }
 
+TEST_F(UiTest, WhoHasTappedAtNoButtonMayTapOnceMoreWithoutMeaningOne) {
+  MakeButton("below", {0, 0, 200, 100});
+  for (const bool isButton : {false, true}) {
+    Object& window = Add<Image>("window", {0, 0, 200, 100}).Owner();
+    if (isButton) window.Add<Button>();
+    Tap({50, 50});
+    window.SetActive(false);
+    for (int i = 0; i < 5; ++i) world.Step(0.1);
+    Tap({50, 50});
+    EXPECT_EQ(Clicks(), isButton ? "below" : "");
+    for (int i = 0; i < 2; ++i) world.Step(0.1);
+    Tap({50, 50});
+    EXPECT_EQ(Clicks(), "below");
+    world.Step(1);
+  }
+}
+
 TEST_F(UiTest, AQuickTapBesideTheLastOneMeansWhatHasBeenThereAllTheTime) {
   MakeButton("a", {0, 0, 100, 100});
   MakeButton("b", {100, 0, 100, 100});

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/objects/object.h"
+#include "engine/widgets/controls.h"
 
 namespace lumora {
 
@@ -9,8 +9,9 @@ namespace lumora {
 // show, and the HUD when it comes back behind a mission.
 void LetLookFirst(World& world);
 
-// Lies over the whole screen meanwhile.
-class FirstLook final : public Component {
+// Lies over the whole screen meanwhile. For the user interface it is a button: so who has tapped too early at what it
+// covers may soon do so again.
+class FirstLook final : public Control {
  public:
   void Describe(Fields&) override {}
   void Created() override;

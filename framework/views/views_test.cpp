@@ -14,6 +14,7 @@
 #include "framework/views/buttons.h"
 #include "framework/views/grid_layout_helper.h"
 #include "framework/views/localization_behavior.h"
+#include "framework/views/look_first.h"
 #include "framework/views/move_along_curve.h"
 #include "framework/views/progress_bar.h"
 #include "framework/views/simple_grid.h"
@@ -200,6 +201,56 @@ TEST_F(PressedThing, IsLetGoUnlessTheFingerLeavesIt) {
   world.Use<Input>().TouchDown(7, beside);
   world.Step(0.02);
   EXPECT_EQ(Touch(on, on), "down up ") << "while a thumb rests on the screen";
+}
+
+// Something comes up unasked on a button.
+class FirstLooks : public testing::Test {
+ protected:
+  FirstLooks() {
+    world.Use<Drawing>().SetScreenSize({400, 800});
+    world.Use<Ui>();
+    Object& canvas = world.Create("canvas");
+    canvas.Add<Canvas>();
+    Object& object = world.Create("button", &canvas);
+    object.SetSize({100, 100});
+    object.Add<Image>();
+    object.Add<Button>().onClick.On([this] { ++clicks; }).Forever();
+  }
+  void Wait(double seconds) {
+    for (; seconds > 0; seconds -= 0.02) world.Step(0.02);
+  }
+  void Tap() {
+    world.Use<Input>().TouchDown(1, {200, 400});
+    world.Use<Input>().TouchUp(1, {200, 400});
+  }
+
+  World world;
+  int clicks = 0;
+};
+
+TEST_F(FirstLooks, AreLongerForWhoTapsOnEvenIfNobodyHearsOfIt) {
+  for (const bool tapsOn : {false, true}) {
+    Tap();
+    Wait(0.1);
+    LetLookFirst(world);
+    Wait(0.2);
+    if (tapsOn) Tap();
+    Wait(0.5);
+    EXPECT_EQ(world.First<FirstLook>() != nullptr, tapsOn);
+    Wait(1);
+    EXPECT_FALSE(world.First<FirstLook>());
+  }
+}
+
+TEST_F(FirstLooks, LetWhoWasTooEarlySoonTapAgain) {
+  LetLookFirst(world);
+  Wait(0.5);
+  Tap();
+  Wait(0.6);
+  EXPECT_EQ(clicks, 0);
+  Tap();
+  Wait(0.1);
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST(SliderWithText, GoesOnByItselfOnceItKnowsItsTime) {

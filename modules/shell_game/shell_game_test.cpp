@@ -208,7 +208,7 @@ TEST_F(Table, LeavesTapsOnAPopupToThat) {
   Pick(false);
   EXPECT_EQ(Controller().LivesCount(), 2);
   news.SetActive(false);
-  game.Steps(20);
+  game.Steps(35);
   Pick(false);
   EXPECT_EQ(Controller().LivesCount(), 1);
 }

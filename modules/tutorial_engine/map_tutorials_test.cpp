@@ -99,7 +99,7 @@ class MapTutorialsTest : public testing::Test {
     manager->TryToShowTutorial(id);
   }
   void LookAndTap(Vec2 fromMiddle, int finger = 0) {
-    Wait(0.4);
+    Wait(0.7);
     while (game.world.First<FirstLook>()) game.Steps(1);
     Tap(fromMiddle, finger);
   }

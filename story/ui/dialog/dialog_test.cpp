@@ -163,7 +163,7 @@ TEST_F(StoryDialog, IsNotTappedThroughAWindowOfTheTesters) {
   Wait();
   EXPECT_TRUE(View().IsWaitingForTap());
   world.Destroy(window);
-  Wait(0.5);
+  Wait(0.7);
   Tap();
   Wait();
   EXPECT_FALSE(View().IsWaitingForTap());
