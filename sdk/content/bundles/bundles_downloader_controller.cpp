@@ -4,11 +4,16 @@
 #include <set>
 
 #include "base/log.h"
+#include "engine/objects/world.h"
 #include "sdk/content/bundles/bundle_loader.h"
+#include "sdk/content/bundles/config_downloader_controller.h"
 #include "sdk/content/bundles/promoted_list_loader.h"
 #include "sdk/content/files/file_storage_controller.h"
 
 namespace lumora {
+namespace {
+constexpr double LongestWaitForConfig = 5;  // seconds
+}
 
 void BundlesDownloaderState::Describe(Fields& fields) {
   fields("DownloadedIds", DownloadedIds);
@@ -71,12 +76,22 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
     Forget(id);
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
-    loaders.back()->Start({.onSuccess = [this, bundle] { EndBundle(bundle.Id, true); },
+    const auto onSuccess = [this, bundle] {
+      sdk.routiner.StartGlobalRoutine([this, bundle] { return EndWithConfig(bundle.Id); });
+    };
+    loaders.back()->Start({.onSuccess = onSuccess,
                            .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
                            .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
   itemsToLoadCount = loaders.size();
   if (loaders.empty()) End(true);
+}
+
+Routine BundleListDownloader::EndWithConfig(int64_t id) {
+  const auto* config = sdk.Find<ConfigDownloaderController>();
+  const double end = sdk.world.clock.now + LongestWaitForConfig;
+  while (config && config->IsDownloading() && sdk.world.clock.now < end) co_await NextFrame();
+  EndBundle(id, true);
 }
 
 void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {

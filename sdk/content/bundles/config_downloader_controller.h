@@ -27,6 +27,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   void DownloadRemote(std::function<void(bool isPrepared)> onSuccess, OnFail onFail);
   Event<> OnDownloadingStarted;  // what waited so far is being replaced
 
+  bool IsDownloading() const { return downloadIsProcessing; }  // or looking whether there is a newer one
   bool IsConfigDownloaded() const { return State.Downloaded; }
   void ResetState();
 

@@ -126,6 +126,24 @@ TEST_F(GameEvents, OneComesRunsEndsAndStaysUntilTheGameRemovesIt) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
+// Which has its texts.
+TEST_F(GameEvents, OneWaitsSomeSecondsForTheConfigurationThatWasPublishedWithIt) {
+  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
+  server.Store().PromoteConfig(2);
+  const auto isHere = [] { return !QVGameEvents::PreparingGameEvents().empty(); };
+  for (const bool isLost : {true, false}) {
+    phone.Use().downloadDelay = [=](const std::string& path) {
+      return !path.starts_with("config/") ? 0 : isLost ? 100 : 1;
+    };
+    QVConfig::DownloadRemoteUpdates();
+    Download({Event(isLost ? 7 : 8)});
+    EXPECT_FALSE(isHere());
+    EXPECT_TRUE(phone.Until(isHere, 6));
+    EXPECT_EQ(QVConfig::IsPreparingConfigExists(), !isLost);
+    Restart();
+  }
+}
+
 TEST_F(GameEvents, EachConditionHasItsSay) {
   phone.device.version = "1.2.0";
   Restart();
