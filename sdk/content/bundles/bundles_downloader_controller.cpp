@@ -11,9 +11,6 @@
 #include "sdk/content/files/file_storage_controller.h"
 
 namespace lumora {
-namespace {
-constexpr double LongestWaitForConfig = 5;  // seconds
-}
 
 void BundlesDownloaderState::Describe(Fields& fields) {
   fields("DownloadedIds", DownloadedIds);
@@ -88,9 +85,14 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
 }
 
 Routine BundleListDownloader::EndWithConfig(int64_t id) {
+  constexpr double LongestPause = 5;
   const auto* config = sdk.Find<ConfigDownloaderController>();
-  const double end = sdk.world.clock.now + LongestWaitForConfig;
-  while (config && config->IsDownloading() && sdk.world.clock.now < end) co_await NextFrame();
+  const auto onItsWay = [config] { return config ? config->FileOnItsWay() : std::nullopt; };
+  while (const auto file = onItsWay()) {
+    const double end = sdk.world.clock.now + LongestPause;
+    while (onItsWay() == file && sdk.world.clock.now < end) co_await NextFrame();
+    if (onItsWay() == file) break;
+  }
   EndBundle(id, true);
 }
 

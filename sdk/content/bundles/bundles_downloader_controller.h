@@ -22,8 +22,7 @@ struct BundlesDownloaderState {
 };
 
 // Downloads the bundles of one promoted list, and remembers which of them wait to be applied. None does before the
-// configuration that was published with it, which has its texts: while that is on its way, it is awaited for some
-// seconds.
+// configuration that was published with it and has its texts, unless nothing of that has come for some seconds.
 class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderState> {
  public:
   ~BundleListDownloader() override;

@@ -126,19 +126,18 @@ TEST_F(GameEvents, OneComesRunsEndsAndStaysUntilTheGameRemovesIt) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
-// Which has its texts.
-TEST_F(GameEvents, OneWaitsSomeSecondsForTheConfigurationThatWasPublishedWithIt) {
+// Which has its texts. But one that does not come holds up nothing for long.
+TEST_F(GameEvents, OneWaitsForTheConfigurationThatWasPublishedWithIt) {
   server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
   server.Store().PromoteConfig(2);
   const auto isHere = [] { return !QVGameEvents::PreparingGameEvents().empty(); };
-  for (const bool isLost : {true, false}) {
-    phone.Use().downloadDelay = [=](const std::string& path) {
-      return !path.starts_with("config/") ? 0 : isLost ? 100 : 1;
-    };
+  for (const int secondsForAFile : {100, 4}) {
+    phone.Use().downloadDelay = [=](auto& path) { return path.starts_with("config/") ? secondsForAFile : 0; };
     QVConfig::DownloadRemoteUpdates();
-    Download({Event(isLost ? 7 : 8)});
+    Download({Event(secondsForAFile)});
     EXPECT_FALSE(isHere());
-    EXPECT_TRUE(phone.Until(isHere, 6));
+    const bool isLost = secondsForAFile == 100;
+    EXPECT_TRUE(phone.Until(isHere, isLost ? 6 : 20));
     EXPECT_EQ(QVConfig::IsPreparingConfigExists(), !isLost);
     Restart();
   }
