@@ -57,6 +57,7 @@ class SdkRuntime {
   InternetConnectionChecker connection;
   TransportFactory transports;
   size_t activeDownloads = 0;
+  std::function<double(const std::string& path)> downloadDelay;  // for tests: seconds before each goes out
 
   // --- how far the SDK has come
   void LoadSettings();

@@ -440,7 +440,9 @@ void GameRun::DelayAnswers(int seed) {
   areAnswersLate = true;
   Accustom([this, seed](Player& player) {
     SdkRuntime& sdk = running->game.Sdk();
-    sdk.transports.SetRequestProcessor(std::make_shared<LateNetwork>(sdk, seed));
+    const auto network = std::make_shared<LateNetwork>(sdk, seed);
+    sdk.transports.SetRequestProcessor(network);
+    sdk.downloadDelay = std::bind_front(&LateNetwork::DownloadDelay, network);
     player.patience = 100;
   });
 }

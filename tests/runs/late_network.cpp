@@ -7,12 +7,21 @@
 
 namespace lumora {
 
-void LateNetwork::ProcessRequest(backend::RequestProcessorInput input, Callback callback) {
-  const std::string call = input.Url.substr(input.Url.rfind('/') + 1);
-  std::seed_seq source{seed, static_cast<uint32_t>(std::hash<std::string>()(call)), calls[call]++};
+LateNetwork::Way LateNetwork::Draw(const std::string& address) {
+  const std::string name = address.substr(address.rfind('/') + 1);
+  std::seed_seq source{seed, static_cast<uint32_t>(std::hash<std::string>()(name)), asked[name]++};
   std::mt19937 dice(source);
   const double there = dice() % 20 / 10., back = dice() % 10 == 0 ? 7 : dice() % 20 / 10.;
-  const bool isLost = dice() % 20 == 0;
+  return {there, back, dice() % 20 == 0};
+}
+
+double LateNetwork::DownloadDelay(const std::string& path) {
+  const Way way = Draw(path);
+  return way.there + way.back;
+}
+
+void LateNetwork::ProcessRequest(backend::RequestProcessorInput input, Callback callback) {
+  const auto [there, back, isLost] = Draw(input.Url);
   sdk.routiner.StartGlobalRoutine([=]() -> Routine {
     co_await Seconds(there);
     const auto atOnce = [](const auto& work) { work(); };

@@ -96,7 +96,7 @@ std::span<const Word> ProgramWords() {
       {"cut off NAME", "its next call: the server never gets it whole, and does not act",
        [](Run run, With with) { run.CutOff(with.Text()); }},
       {"answers come late by SEED",
-       "in this run: each call takes some seconds, or its answer never comes, as this number draws",
+       "in this run: calls and downloads take some seconds, or a call's answer never comes, as this number draws",
        [](Run run, With with) { run.DelayAnswers(with.Number()); }},
       {"frames are WORD", "in this run: slow, 12 a second; or uneven, most of them short, some of them over a second",
        [](Run run, With with) { SetPace(run, with.Text()); }},

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "base/log.h"
+#include "engine/objects/world.h"
 #include "sdk/content/bundles/bundle_loader.h"
+#include "sdk/content/bundles/config_downloader_controller.h"
 #include "sdk/content/bundles/promoted_list_loader.h"
 #include "sdk/content/files/file_storage_controller.h"
 
@@ -71,12 +73,27 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
     Forget(id);
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
-    loaders.back()->Start({.onSuccess = [this, bundle] { EndBundle(bundle.Id, true); },
+    const auto onSuccess = [this, bundle] {
+      sdk.routiner.StartGlobalRoutine([this, bundle] { return EndWithConfig(bundle.Id); });
+    };
+    loaders.back()->Start({.onSuccess = onSuccess,
                            .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
                            .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
   itemsToLoadCount = loaders.size();
   if (loaders.empty()) End(true);
+}
+
+Routine BundleListDownloader::EndWithConfig(int64_t id) {
+  constexpr double LongestPause = 5;
+  const auto* config = sdk.Find<ConfigDownloaderController>();
+  const auto onItsWay = [config] { return config ? config->FileOnItsWay() : std::nullopt; };
+  while (const auto file = onItsWay()) {
+    const double end = sdk.world.clock.now + LongestPause;
+    while (onItsWay() == file && sdk.world.clock.now < end) co_await NextFrame();
+    if (onItsWay() == file) break;
+  }
+  EndBundle(id, true);
 }
 
 void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {

@@ -21,7 +21,8 @@ struct BundlesDownloaderState {
   void Describe(Fields& fields);
 };
 
-// Downloads the bundles of one promoted list, and remembers which of them wait to be applied.
+// Downloads the bundles of one promoted list, and remembers which of them wait to be applied. None does before the
+// configuration that was published with it and has its texts, unless nothing of that has come for some seconds.
 class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderState> {
  public:
   ~BundleListDownloader() override;
@@ -49,6 +50,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
  private:
   void ForgetDemoted(const std::vector<Promoted>& listed);
   void LoadBundles(const std::vector<Promoted>& wanted);
+  Routine EndWithConfig(int64_t id);
   void EndBundle(int64_t id, bool isLoaded);
   void Forget(int64_t id);
   void End(bool isComplete);

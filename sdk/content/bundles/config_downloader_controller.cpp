@@ -57,6 +57,11 @@ void ConfigDownloaderController::LoadBundle(uint32_t version) {
   loader->Start({onPrepared, [this](std::exception_ptr failure) { End(false, failure); }, onStarted});
 }
 
+std::optional<size_t> ConfigDownloaderController::FileOnItsWay() const {
+  if (!downloadIsProcessing) return {};
+  return loader ? loader->CurrentFile() : 0;
+}
+
 void ConfigDownloaderController::ResetState() {
   if (std::exchange(State.Downloaded, false)) Save();
 }

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "sdk/core/persistence/controller_with_save.h"
 
@@ -27,6 +28,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   void DownloadRemote(std::function<void(bool isPrepared)> onSuccess, OnFail onFail);
   Event<> OnDownloadingStarted;  // what waited so far is being replaced
 
+  std::optional<size_t> FileOnItsWay() const;  // its number, so that it shows whether they come; nothing between passes
   bool IsConfigDownloaded() const { return State.Downloaded; }
   void ResetState();
 

@@ -18,11 +18,6 @@ std::string StoreEndpoint(const FileDownloader::Options& options) {
   return address + '/' + options.appId + (options.space.IsEmpty() ? "/" : "/spaces/" + options.space.Text() + '/');
 }
 
-Routine AsRoutine(std::function<void()> action) {
-  action();
-  co_return;
-}
-
 }  // namespace
 
 struct FileDownloader::Job {
@@ -42,10 +37,7 @@ FileDownloader::~FileDownloader() {
 std::shared_ptr<Transfer> FileDownloader::Download(DownloadOrder order, OnBytes onSuccess, OnFail onFail) {
   const auto transfer = std::make_shared<Transfer>(order, endpoint + order.path);
   const auto job = std::make_shared<Job>(Job{transfer, std::move(onSuccess), std::move(onFail)});
-  if (sdk.dispatcher.IsMainThread())
-    Enqueue(job);
-  else
-    sdk.routiner.StartGlobalRoutine([this, job] { return AsRoutine([this, job] { Enqueue(job); }); });
+  sdk.routiner.StartGlobalRoutine([this, job] { return Enqueue(job); });
   return transfer;
 }
 
@@ -57,7 +49,8 @@ void FileDownloader::Cancel(const std::shared_ptr<Transfer>& transfer) {
   Release(std::shared_ptr(*job));
 }
 
-void FileDownloader::Enqueue(const std::shared_ptr<Job>& job) {
+Routine FileDownloader::Enqueue(std::shared_ptr<Job> job) {
+  if (sdk.downloadDelay) co_await Seconds(sdk.downloadDelay(job->transfer->order.path));
   waiting.push_back(job);
   StartWaiting();
 }
@@ -98,6 +91,7 @@ void FileDownloader::Send(const std::shared_ptr<Job>& job) {
 void FileDownloader::End(const std::shared_ptr<Job>& job, int status) {
   Transfer& transfer = *job->transfer;
   if (transfer.IsAbandoned()) return;
+  if (status) sdk.connection.SetOnline(true);
   if (endpoint.empty()) {
     QVDebug::FileLoader.LogError("FileDownloader:: Downloader is not inited. Endpoint value is null or empty");
     SafeCallback::Call(job->onFail, std::make_exception_ptr(DownloaderNotInitedException()));

@@ -6,6 +6,7 @@
 
 #include "base/event.h"
 #include "base/guid.h"
+#include "engine/time/routine.h"
 #include "sdk/content/files/transfer.h"
 #include "sdk/core/base_controller.h"
 #include "sdk/core/runtime/safe_callback.h"
@@ -42,7 +43,7 @@ class FileDownloader : public BaseController {
 
  private:
   struct Job;
-  void Enqueue(const std::shared_ptr<Job>& job);
+  Routine Enqueue(std::shared_ptr<Job> job);
   void StartWaiting();
   void Send(const std::shared_ptr<Job>& job);
   void End(const std::shared_ptr<Job>& job, int status);

@@ -77,6 +77,16 @@ TEST_F(Downloads, EachFailureTellsWhatWentWrong) {
   }
 }
 
+TEST_F(Downloads, OneThatGetsThroughTellsThatTheConnectionIsBack) {
+  Boot();
+  server.GoDown();
+  Fetch(false);
+  EXPECT_FALSE(Sdk().connection.IsOnline());
+  server.ComeBack();
+  Fetch(false);
+  EXPECT_TRUE(Sdk().connection.IsOnline());
+}
+
 TEST_F(Downloads, WhatIsOnTheDiskIsUsedIfItIsTheBeginningOfTheFile) {
   Boot();
   const std::pair<const char*, Texts> cases[] = {{"", {"map"}},

@@ -126,6 +126,23 @@ TEST_F(GameEvents, OneComesRunsEndsAndStaysUntilTheGameRemovesIt) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
+// Which has its texts. But one that does not come holds up nothing for long.
+TEST_F(GameEvents, OneWaitsForTheConfigurationThatWasPublishedWithIt) {
+  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
+  server.Store().PromoteConfig(2);
+  const auto isHere = [] { return !QVGameEvents::PreparingGameEvents().empty(); };
+  for (const int secondsForAFile : {100, 4}) {
+    phone.Use().downloadDelay = [=](auto& path) { return path.starts_with("config/") ? secondsForAFile : 0; };
+    QVConfig::DownloadRemoteUpdates();
+    Download({Event(secondsForAFile)});
+    EXPECT_FALSE(isHere());
+    const bool isLost = secondsForAFile == 100;
+    EXPECT_TRUE(phone.Until(isHere, isLost ? 6 : 20));
+    EXPECT_EQ(QVConfig::IsPreparingConfigExists(), !isLost);
+    Restart();
+  }
+}
+
 TEST_F(GameEvents, EachConditionHasItsSay) {
   phone.device.version = "1.2.0";
   Restart();

@@ -17,7 +17,7 @@ namespace lumora {
 class AuthorizedSocketConnection;
 class SdkRuntime;
 
-// Whether the last call to the backend got an answer. For the main thread.
+// Whether the last call to the backend, or a download since, got an answer. For the main thread.
 class InternetConnectionChecker {
  public:
   bool IsOnline() const { return isOnline; }
