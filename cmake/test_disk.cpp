@@ -1,14 +1,13 @@
 // Linked into all tests: what they write is not awaited, for it need not outlast the machine. Benchmarks measure it,
 // and PACE=real plays with it.
-#include "cmake/test_disk.h"
-
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <cstdlib>
+#include <functional>
 #include <string_view>
 
-std::function<void(int file)> beforeSync;
+std::function<void(int file)> beforeSync;  // for who wants to hear of each wait; see PowerCuts
 
 static int Await(long call, int file) {
   if (beforeSync) beforeSync(file);

@@ -12,7 +12,6 @@
 
 #include "backend/local/local_backend.h"
 #include "base/text.h"
-#include "cmake/test_disk.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
 #include "game/back_ends/chosen_backend.h"

@@ -161,7 +161,7 @@ TEST_F(Programs, TheGameFailsWhenItCannotSave) {
   WriteFile(folder / "file", "");
   EXPECT_EQ(Start(game + "file"), 1);
   EXPECT_THAT(said, HasSubstr("Nothing can be kept in file"));
-  std::filesystem::create_directories(folder / "data/files/telemetry.qv.new");
+  std::filesystem::create_directories(folder / "data/files/unfinishedSave.qv");
   EXPECT_EQ(Start(game + "data"), 1);
   EXPECT_THAT(said, HasSubstr("progress is not saved"));
 }

@@ -1,5 +1,0 @@
-#pragma once
-#include <functional>
-
-// For tests: hears of each wait for the disk, on its thread and before it begins, with the open file or folder.
-extern std::function<void(int file)> beforeSync;
