@@ -16,7 +16,7 @@ class Saving : public GameTest {
     Get<IAudioManager>()->ChangeFxVolumeAndSave(AudioVolume::Disabled);
     std::filesystem::remove(profileFile);
   }
-  bool IsSaved() const { return KeyValueStore(storeFile).Has("Note") && ReadFile(profileFile); }
+  bool IsSaved() const { return KeyValueStore(storeFile).Has("Note") && game->Sdk().files.Has(profileFile); }
 
   const std::filesystem::path storeFile = Device::Current().persistentData / "store.json";
   const std::filesystem::path profileFile = Device::Current().persistentData / "saveControllerState.qv";

@@ -74,7 +74,8 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
     const auto onSuccess = [this, bundle] {
-      sdk.routiner.StartGlobalRoutine([this, bundle] { return EndWithConfig(bundle.Id); });
+      loaded.push_back(bundle.Id);
+      sdk.routiner.StartGlobalRoutine([this] { return EndWithConfig(); });
     };
     loaders.back()->Start({.onSuccess = onSuccess,
                            .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
@@ -84,7 +85,7 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   if (loaders.empty()) End(true);
 }
 
-Routine BundleListDownloader::EndWithConfig(int64_t id) {
+Routine BundleListDownloader::EndWithConfig() {
   constexpr double LongestPause = 5;
   const auto* config = sdk.Find<ConfigDownloaderController>();
   const auto onItsWay = [config] { return config ? config->FileOnItsWay() : std::nullopt; };
@@ -93,7 +94,7 @@ Routine BundleListDownloader::EndWithConfig(int64_t id) {
     while (onItsWay() == file && sdk.world.clock.now < end) co_await NextFrame();
     if (onItsWay() == file) break;
   }
-  EndBundle(id, true);
+  for (const int64_t id : std::exchange(loaded, {})) EndBundle(id, true);
 }
 
 void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {

@@ -50,7 +50,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
  private:
   void ForgetDemoted(const std::vector<Promoted>& listed);
   void LoadBundles(const std::vector<Promoted>& wanted);
-  Routine EndWithConfig(int64_t id);
+  Routine EndWithConfig();
   void EndBundle(int64_t id, bool isLoaded);
   void Forget(int64_t id);
   void End(bool isComplete);
@@ -59,6 +59,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   const BundleFolders folders;
   const std::unique_ptr<PromotedListLoader> list;
   std::vector<std::unique_ptr<BundleLoader>> loaders;
+  std::vector<int64_t> loaded;  // and wait for the configuration
   Pass pass;
   size_t itemsToLoadCount = 0;
   bool downloadIsProcessing = false, hasFailed = false;

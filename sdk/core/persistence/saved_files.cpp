@@ -173,7 +173,7 @@ bool SavedFiles::Place(const Change& change) const {
 void SavedFiles::ShortenLog() {
   constexpr size_t Long = 4 << 20;
   if (waiting.empty()) {
-    if (RemoveFile(log)) logSize = 0;
+    if (logSize > 0 && RemoveFile(log)) logSize = 0;
   } else if (logSize > Long) {
     const std::string line = LineOf(AllWaiting());
     if (WriteSyncedFile(log, line)) logSize = line.size();
