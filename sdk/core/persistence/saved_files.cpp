@@ -164,8 +164,9 @@ bool SavedFiles::Place(const Change& change) const {
     problem = "PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"";
   if (problem.empty()) return true;
   const std::system_error refusal(LastRefusal());
-  QVDebug::AppFlow.LogError(problem,
-                            {change.file.filename(), change.backup.filename(), refusal.what(), log::StackTrace()});
+  // Nothing is lost: the log still has it.
+  QVDebug::AppFlow.LogWarning(problem,
+                              {change.file.filename(), change.backup.filename(), refusal.what(), log::StackTrace()});
   return false;
 }
 
