@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <fstream>
 #include <map>
 #include <ranges>
 
@@ -13,17 +12,6 @@
 
 namespace lumora {
 namespace {
-
-// In one step, like WriteFile, but without waiting for the disk: a frame must not stand still for a report.
-bool WriteReport(const std::filesystem::path& path, std::string_view text) {
-  const std::filesystem::path fresh = path.parent_path() / "unfinished";
-  std::ofstream file(fresh, std::ios::binary);
-  file.write(text.data(), static_cast<std::streamsize>(text.size()));
-  file.close();
-  if (file && MoveFile(fresh, path)) return true;
-  RemoveFile(fresh);  // a full disk takes the file, but not what shall be in it
-  return false;
-}
 
 std::string_view Shortened(std::string_view text) {
   if (text.size() <= CrashReportFiles::MostLineBytes) return text;
@@ -63,7 +51,7 @@ void CrashReportFiles::Start(World& world, std::function<void(bool)> done) {
   std::filesystem::create_directories(folder, error);
   const std::filesystem::path attempt = folder / "attempt";
   const std::lock_guard lock(mutex);
-  const bool available = WriteReport(attempt, "");
+  const bool available = WriteFile(attempt, "");
   RemoveFile(attempt);
   world.Post([done = std::move(done), available] { done(available); });
 }
@@ -74,7 +62,7 @@ void CrashReportFiles::SetKey(std::string_view name, std::string_view text) {
   keys += key;
   for (const Made& report : reports)
     if (report.fingerprint != 0)
-      if (const auto written = ReadFile(report.path)) WriteReport(report.path, key + *written);
+      if (const auto written = ReadFile(report.path)) WriteFile(report.path, key + *written);
 }
 
 void CrashReportFiles::Log(std::string_view line) {
@@ -109,7 +97,7 @@ void CrashReportFiles::Report(std::string_view error) {
   const std::string number = std::to_string(++lastNumber);
   const std::string name = std::string(6 - std::min<size_t>(number.size(), 6), '0') + number + ' ' +
                            now.Text("yyyy-MM-dd HH-mm-ss ") + TextOfKind(kind) + ".txt";
-  if (!WriteReport(folder / name, text)) return;
+  if (!WriteFile(folder / name, text)) return;
   reports.push_back({folder / name, kind, fingerprint});
   while (reports.size() > MostReports) MakeRoom();
 }

@@ -29,8 +29,8 @@ Cryptography CipherOf(const General::Settings& settings) {
 
 // A second name for the file: it needs no room on a full disk, and keeps the content when the first is replaced.
 void KeepUnreadable(SdkRuntime& sdk, const fs::path& path, bool remove) {
+  if (!sdk.files.Has(path)) return;
   sdk.files.BringHome();
-  if (!IsOnDisk(path)) return;
   std::error_code error;
   fs::path aside;
   for (int number = 1; aside.empty() || (IsOnDisk(aside) && !fs::equivalent(path, aside, error)); ++number)
