@@ -83,6 +83,9 @@ TEST_F(Downloads, OneThatGetsThroughTellsThatTheConnectionIsBack) {
   Fetch(false);
   EXPECT_FALSE(Sdk().connection.IsOnline());
   server.ComeBack();
+  server.FailNext("map", Fault::HalfBody().AfterActing());
+  Fetch(false);
+  EXPECT_FALSE(Sdk().connection.IsOnline()) << "it was cut off";
   Fetch(false);
   EXPECT_TRUE(Sdk().connection.IsOnline());
 }
