@@ -5,6 +5,7 @@
 
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
+#include "sdk/economy/inventory/inventory_exceptions.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 
@@ -118,7 +119,7 @@ void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (isMade) return outcome.Succeed();
   isSent = true;
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
-    if (WasRefused(failure)) ForgetSending();
+    if (WasRefused(failure) || FailureAs<Inventory::NotEnoughItemsException>(failure)) ForgetSending();
     return fail(failure);
   };
   Send(sdk, {outcome.Succeed, fail});
@@ -205,6 +206,10 @@ auto DisposeItemsRequest::PayableIn(const backend::tallyhold::UserInventory& inv
 }
 bool DisposeItemsRequest::ApplyTo(LocalInventoryController& local) const {
   return local.DisposeAddedToQueue(PayableIn(local.GetUserInventory()), Bucket);
+}
+bool DisposeItemsRequest::IsWorthRetrying(const std::exception_ptr& failure) const {
+  if (ForgivesLack && FailureAs<Inventory::NotEnoughItemsException>(failure)) return true;
+  return InventoryChangeRequest::IsWorthRetrying(failure);
 }
 auto DisposeItemsRequest::Changes() const -> Deltas { return ChangesOf(Bucket, Items, -1); }
 void DisposeItemsRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {

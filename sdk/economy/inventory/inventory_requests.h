@@ -115,6 +115,7 @@ struct DisposeItemsRequest : InventoryChangeRequest {
   Deltas Changes() const override;
   void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
   void ForgiveLack(const backend::tallyhold::UserInventory& server) override { Items = PayableIn(server); }
+  bool IsWorthRetrying(const std::exception_ptr& failure) const override;  // asks first what is there by now
 
  private:
   Goods PayableIn(const backend::tallyhold::UserInventory& inventory) const;

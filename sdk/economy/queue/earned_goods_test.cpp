@@ -141,6 +141,20 @@ TEST_F(EarnedGoods, ThatASpendingLacksAreForgivenWhereItsClaimSaysSo) {
   }
 }
 
+// Another device's spending has arrived since the phone's login.
+TEST_F(EarnedGoods, ThatASpendingLacksAreForgivenThoughOnlyTheServerKnowsOfIt) {
+  ChangeOnServer("dispose", QVInventoryItemsGenerated::Coin_Id, 40);
+  {
+    const QVInventory::Claim claim("all", QVInventory::Claim::Lack::IsForgiven);
+    QVInventory::DisposeItems(Coins(100));
+  }
+  QVInventory::GrantItems(Crystals(3));
+  QVApi::SaveData();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 0);
+  EXPECT_EQ(Counted("Crystal"), 3);
+}
+
 TEST_F(EarnedGoods, AllStayWhenTheProfileCannotTellWhichAreDue) {
   server.GoDown();
   for (const char* level : {"won there, too", "level", "damaged"}) Win(level);
