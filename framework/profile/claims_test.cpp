@@ -621,6 +621,50 @@ TEST_F(GoodsOfTwoDevices, CostFewSavesAndNoRoomWhileTheServerRefusesThemForHours
   ExpectEverywhere(145);
 }
 
+// By then the pauses between two attempts are long.
+TEST_F(GoodsOfTwoDevices, ComeSoonAfterHoursThoughATunnelBeginsAsTheServerTakesThemAgain) {
+  Restart(phone);
+  server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
+  Play(phone, "L1");
+  phone.Wait(2 * 3600);
+  server.Heal();
+  server.ForgetCalls();
+  EXPECT_TRUE(phone.Until([&] { return !server.Calls("grant").empty(); }));
+  server.GoDown();
+  phone.Wait(120);
+  EXPECT_EQ(Coins(), 100);
+  server.ComeBack();
+  phone.Wait(60);
+  EXPECT_EQ(Coins(), 110);
+}
+
+// So nothing but their own turn shows that it takes them.
+TEST_F(GoodsOfTwoDevices, ComeAfterHoursWithTheNextOnesFromAServerThatTakesNoEmptyChange) {
+  Restart(phone);
+  for (const char* change : {"grant", "dispose"}) server.FailNext(change, Fault::Status(503), LocalBackend::Always);
+  Play(phone, "M1 M2");
+  phone.Wait(2 * 3600);
+  server.Heal();
+  server.FailNext("grant", Fault::Status(400), LocalBackend::Always);
+  Play(phone, "M3");
+  phone.Wait(60);
+  EXPECT_EQ(Coins(), 97);
+}
+
+// The server refuses only what must go before that.
+TEST_F(GoodsOfTwoDevices, ThatCannotComeForNowTellWhy) {
+  Restart(phone);
+  QVInventory::GrantItems(SomeCoins(1), "bag");
+  phone.Wait(1);
+  server.FailNext("drop", Fault::Status(503), LocalBackend::Always);
+  QVInventory::DropBucketFromAdditionalList("bag");
+  phone.Wait(1000);
+  std::exception_ptr why;
+  QVPayments::CollectDeliveries(Guid::New(), "bag", {}, [&](std::exception_ptr failure) { why = failure; });
+  phone.Wait(1);
+  EXPECT_TRUE(why);
+}
+
 TEST_F(GoodsOfTwoDevices, TakeNoMoreRoomEachTheLongerAFlightLasts) {
   Restart(phone);
   server.GoDown();

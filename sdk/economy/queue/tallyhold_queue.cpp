@@ -60,9 +60,10 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
-  updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
+  updating = sdk.behaviour.ApplicationUpdate([this, &sdk](float deltaTime, DateTime) {
     if (patience && (*patience -= deltaTime) <= 0) LetBuyersGo();
     renewals.secondsLeft -= deltaTime;
+    if (!sdk.connection.IsOnline()) renewals.isEmptyTaken = false;  // what waits may have missed its turn
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
   });
 }
@@ -78,6 +79,7 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
   requests.insert(PlaceFor(*request), request);
+  if (!request->ProfileToFollow().empty()) renewals.secondsLeft = 0;  // who plays saves often anyway
   if (request->IsSerializable()) {
     Save();
     if (queueState == QueueState::ReadyForNext) return;  // it goes behind the coming write
@@ -179,10 +181,11 @@ void TallyholdQueue::TryEmptyChange() {
     isNews || GetForceExecuteNeverProcessedRequest() ? ProcessNext() : TryAgainLater(failure);
     return true;
   };
+  const std::string why = "The economy service refuses what must go first.";
   auto& inventory = sdk.Get<InventoryController>();
-  inventory.ProcessGrant(
-      {}, inventory.GenerateMainBucketId(),
-      {.Succeed = [=] { goOn(true, {}); }, .Fail = [=](std::exception_ptr failure) { return goOn(false, failure); }});
+  inventory.ProcessGrant({}, inventory.GenerateMainBucketId(),
+                         {.Succeed = [=] { goOn(true, std::make_exception_ptr(CommonFailureTallyholdException(why))); },
+                          .Fail = [=](std::exception_ptr failure) { return goOn(false, failure); }});
 }
 
 std::vector<std::string> TallyholdQueue::WaitingStamps() const {

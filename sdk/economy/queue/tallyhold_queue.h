@@ -89,7 +89,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   std::optional<float> patience;    // seconds that buyers still wait for an answer about the profile
 
   // What has waited for long is renewed before it is sent, which costs a save. So while the server refuses it, that is
-  // done less and less often; or as soon as the server takes an empty change again.
+  // done less and less often; or with the next change, or as soon as the server takes an empty one again.
   struct Renewals {
     float pause = 60, secondsLeft = 0;
     bool isEmptyTaken = false;
