@@ -143,6 +143,25 @@ TEST_F(GameEvents, OneWaitsForTheConfigurationThatWasPublishedWithIt) {
   }
 }
 
+TEST_F(GameEvents, OneWaitsForTheConfigurationThatReplacesOneThatWaits) {
+  const auto publish = [this](int version) {
+    server.Store().PutConfig(version, {ConfigDocument(Json::Object(), version).Write()});
+    server.Store().PromoteConfig(version);
+  };
+  publish(2);
+  for (int looks = 0; looks < 2; ++looks) {
+    QVConfig::DownloadRemoteUpdates();
+    Talk();
+  }
+  phone.Use().downloadDelay = [](auto& path) { return path.starts_with("config/") ? 4 : 0; };
+  publish(3);
+  QVConfig::DownloadRemoteUpdates();
+  Download({Event(7)});
+  EXPECT_TRUE(phone.Until([] { return !QVGameEvents::PreparingGameEvents().empty(); }, 20));
+  QVConfig::ApplyLocalUpdates(true);
+  EXPECT_EQ(QVConfig::ConfigVersion(), 3);
+}
+
 TEST_F(GameEvents, EachConditionHasItsSay) {
   phone.device.version = "1.2.0";
   Restart();
