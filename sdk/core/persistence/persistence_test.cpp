@@ -1,11 +1,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <future>
+
 #include "backend/api/signet.h"
 #include "base/log_recorder.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/testing.h"
+
+extern std::function<void(int file)> beforeSync;  // of cmake/test_disk.cpp
 
 namespace lumora {
 namespace {
@@ -141,6 +146,27 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
   EXPECT_EQ(Pages(), 1);
 }
 
+TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
+  std::promise<void> ending;
+  std::atomic<bool> isStanding = false;
+  beforeSync = [&, end = ending.get_future().share()](int) {
+    if (!isStanding) isStanding = end.wait_for(std::chrono::seconds(10)) == std::future_status::timeout;
+  };
+  PersistenceManager manager = Manager(), missing(phone.Use(), {phone.device.persistentData / "missing.qv"});
+  for (int pages : {1, 2}) {
+    EXPECT_TRUE(manager.Save(Diary{pages}));
+    EXPECT_EQ(Pages(), pages);
+    Diary other;
+    EXPECT_EQ(missing.Load(other).Result, FileNotExists);
+  }
+  manager.Delete();
+  EXPECT_EQ(Pages(), -1);
+  ending.set_value();
+  phone.Kill();
+  beforeSync = {};
+  EXPECT_FALSE(isStanding);
+}
+
 // Their log finds room, and one of them none, for a folder has its name. Then the program starts again.
 TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
   const auto managerOf = [this](const std::string& name) {
@@ -209,9 +235,17 @@ TEST_F(StateFiles, OutlastDamageToTheirLog) {
     ASSERT_TRUE(phone.Use().files.Write({{file, "three"}, {blocked, ""}}));
     EXPECT_EQ(restartWith(ReadFile(log).value()), "three") << size;
   }
+  // Somebody has removed it while the program runs.
+  std::filesystem::remove(log);
+  ASSERT_TRUE(phone.Use().files.Write({{file, "four"}}));
+  EXPECT_EQ(restartWith(ReadFile(log).value()), "four");
   // As older versions wrote it.
   EXPECT_EQ(restartWith(R"({"diary.qv":"old"})"), "old");
-  EXPECT_EQ(restartWith(R"({"../diary.qv":"old"})"), std::nullopt);
+  for (const std::string name : {"../diary.qv", "blocked.qv/../diary.qv", "/diary.qv", "", ".", "./", "blocked.qv/"}) {
+    EXPECT_EQ(restartWith(R"({"diary.qv":"old",")" + name + R"(":null})"), std::nullopt) << name;
+    EXPECT_TRUE(phone.Use().files.BringHome());
+    EXPECT_TRUE(std::filesystem::exists(blocked / "in the way")) << name;
+  }
   errors.clear();
 }
 

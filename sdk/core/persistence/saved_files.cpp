@@ -17,6 +17,14 @@ namespace {
 
 std::string WithChecksum(const std::string& texts) { return std::to_string(Crc32(texts)) + ' ' + texts; }
 
+// Of a file in the folder or below it. A text can come from another player, within a tester's snapshot.
+bool IsOurs(const std::filesystem::path& name) {
+  const auto isName = [](const std::filesystem::path& part) {
+    return !part.empty() && !part.native().starts_with('.');
+  };
+  return !name.empty() && name.is_relative() && std::ranges::all_of(name, isName);
+}
+
 // The changes in a line; throws for one that is damaged.
 std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::filesystem::path& folder) {
   const std::string texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
@@ -24,7 +32,7 @@ std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::fil
   const Json all = Json::Parse(texts);
   std::vector<SavedFiles::Change> changes;
   for (const auto& [name, text] : all.Members()) {
-    if (name.starts_with('/') || name.find("..") != name.npos) throw std::runtime_error("It names files of others.");
+    if (!IsOurs(name)) throw std::runtime_error("It names files of others.");
     changes.push_back({folder / name, text.IsNull() ? std::nullopt : std::optional(text.Text())});
   }
   return changes;
