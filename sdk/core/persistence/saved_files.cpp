@@ -1,7 +1,6 @@
 #include "sdk/core/persistence/saved_files.h"
 
 #include <algorithm>
-#include <set>
 #include <system_error>
 #include <utility>
 
@@ -125,6 +124,20 @@ bool SavedFiles::Has(const Path& file) const {
 std::optional<std::string> SavedFiles::Read(const Path& file) const {
   const KeptChange change = Waiting(file);
   return change ? change->text : ReadFile(file);
+}
+
+std::set<SavedFiles::Path> SavedFiles::FilesIn(const Path& subfolder) const {
+  const std::lock_guard lock(mutex);  // or one could come home unseen
+  std::set<Path> files;
+  std::error_code noFolder;
+  for (const auto& entry : std::filesystem::directory_iterator(subfolder, noFolder)) files.insert(entry);
+  for (const auto& [file, change] : waiting) {
+    if (!change->text)
+      files.erase(file);
+    else if (file.parent_path() == subfolder)
+      files.insert(file);
+  }
+  return files;
 }
 
 bool SavedFiles::Sync() {
