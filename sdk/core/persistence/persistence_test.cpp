@@ -167,6 +167,21 @@ TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
   EXPECT_FALSE(isStanding);
 }
 
+// The disk has no room but the file's own, and the log holds its next text.
+TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
+  const std::filesystem::path& folder = phone.device.persistentData;
+  const auto files = [&](const AroundWrite& aroundWrite) { return SavedFiles(folder, folder / "log", aroundWrite); };
+  ASSERT_TRUE(WriteFile(file, "one"));
+  std::filesystem::create_directory(file.string() + ".new");  // in the way home
+  std::filesystem::create_directory(backup.string() + ".new");
+  ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
+  const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
+  ASSERT_TRUE(files(isFull).Remove(file));
+  EXPECT_FALSE(files(JustWrite).Has(file));
+  EXPECT_EQ(files(JustWrite).Read(backup), "two");
+  errors.clear();
+}
+
 // Their log finds room, and one of them none, for a folder has its name. Then the program starts again.
 TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
   const auto managerOf = [this](const std::string& name) {

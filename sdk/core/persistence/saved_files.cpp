@@ -90,10 +90,9 @@ bool SavedFiles::Move(const Path& from, const Path& to) {
 bool SavedFiles::Remove(const Path& file) {
   if (Write({{file, std::nullopt}})) return true;
   BringHome();
-  const std::lock_guard lock(mutex);
-  waiting.erase(file);
-  ShortenLog();
-  return RemoveFile(file);
+  const std::lock_guard alone(bringing);
+  // The log may find room where the file was.
+  return RemoveFile(file) && (!Waiting(file) || Write({{file, std::nullopt}}));
 }
 
 std::string SavedFiles::LineOf(const std::vector<KeptChange>& changes) const {
