@@ -2,7 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <future>
+#include <chrono>
+#include <functional>
 
 #include "backend/api/signet.h"
 #include "base/log_recorder.h"
@@ -146,22 +147,28 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
   EXPECT_EQ(Pages(), 1);
 }
 
+// Each wait for the disk lasts until the game has gone on.
 TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
-  std::promise<void> ending;
-  std::atomic<bool> isStanding = false;
-  beforeSync = [&, end = ending.get_future().share()](int) {
-    if (!isStanding) isStanding = end.wait_for(std::chrono::seconds(10)) == std::future_status::timeout;
+  const auto log = phone.Use().paths.User.UnfinishedSave;
+  std::atomic<int> steps = 0, waitsWithLongLog = 0;
+  std::atomic<bool> isStanding = false, isOver = false;
+  beforeSync = [&, before = 0](int) mutable {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (steps == before && !isOver && !isStanding) isStanding = std::chrono::steady_clock::now() > end;
+    before = steps;
+    std::error_code none;
+    waitsWithLongLog += std::filesystem::file_size(log, none) > 5 << 20 && !none;
   };
   PersistenceManager manager = Manager(), missing(phone.Use(), {phone.device.persistentData / "missing.qv"});
-  for (int pages : {1, 2}) {
-    EXPECT_TRUE(manager.Save(Diary{pages}));
+  for (int pages = 1; waitsWithLongLog < 20 && !isStanding; ++pages, ++steps) {
+    EXPECT_TRUE(manager.Save(Diary{pages}) && phone.Use().files.Write({{backup, std::string(100'000, 'x')}}));
     EXPECT_EQ(Pages(), pages);
     Diary other;
     EXPECT_EQ(missing.Load(other).Result, FileNotExists);
   }
   manager.Delete();
   EXPECT_EQ(Pages(), -1);
-  ending.set_value();
+  isOver = true;
   phone.Kill();
   beforeSync = {};
   EXPECT_FALSE(isStanding);

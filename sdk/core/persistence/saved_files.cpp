@@ -6,6 +6,7 @@
 
 #include "base/deflate.h"
 #include "base/json.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "sdk/core/logging/qv_debug.h"
 
@@ -169,7 +170,7 @@ bool SavedFiles::BringHome() {
     for (const KeptChange& change : due)
       if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
         waiting.erase(found);
-    ShortenLog();
+    ShortenLog(lock);
     if (isRefused) return false;  // what the log keeps goes with the next
   }
 }
@@ -191,14 +192,22 @@ bool SavedFiles::Place(const Change& change) const {
 }
 
 // It goes when all is home. While a file is refused it does not grow for ever.
-void SavedFiles::ShortenLog() {
+void SavedFiles::ShortenLog(std::unique_lock<std::mutex>& lock) {
   constexpr size_t Long = 4 << 20;
-  if (waiting.empty()) {
-    if (logSize > 0 && RemoveFile(log)) logSize = 0;
-  } else if (logSize > Long) {
-    const std::string line = LineOf(AllWaiting());
-    if (WriteSyncedFile(log, line)) logSize = line.size();
-  }
+  if (waiting.empty() && logSize > 0 && RemoveFile(log)) logSize = 0;
+  if (logSize <= Long) return;
+  const std::vector<KeptChange> all = AllWaiting();
+  const int64_t upTo = written;
+  lock.unlock();
+  const std::string line = LineOf(all);
+  const Path fresh = log.string() + ".short";
+  const bool isReady = WriteSyncedFile(fresh, line);
+  lock.lock();
+  // What was written meanwhile is in the long one only.
+  if (isReady && written == upTo && MoveFile(fresh, log))
+    logSize = line.size();
+  else
+    RemoveFile(fresh);
 }
 
 }  // namespace lumora

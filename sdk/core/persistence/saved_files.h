@@ -55,7 +55,7 @@ class SavedFiles {
   bool Place(const Change& change) const;
   // --- under the lock
   std::vector<KeptChange> AllWaiting() const;
-  void ShortenLog();
+  void ShortenLog(std::unique_lock<std::mutex>& lock);  // lets go of it while it waits for the disk
 
   const Path folder, log;
   const AroundWrite aroundWrite;
