@@ -1,6 +1,7 @@
 #include "base/files.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -58,7 +59,10 @@ bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content
 bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text) {
   const int file = Open(path, O_APPEND);
   if (file < 0) return false;
-  const bool good = ftruncate(file, static_cast<off_t>(size)) == 0 && WriteAll(file, text);
+  // Cutting waits for what is on its way to the disk, even when nothing is to go.
+  struct stat now {};
+  const bool isLonger = fstat(file, &now) == 0 && now.st_size > static_cast<off_t>(size);
+  const bool good = (!isLonger || ftruncate(file, static_cast<off_t>(size)) == 0) && WriteAll(file, text);
   return close(file) == 0 && good;
 }
 

@@ -126,8 +126,7 @@ MonitoringController::ConfigValues MonitoringController::GetAllEventValues(int64
 }
 
 std::vector<ClientEventQueueMember> MonitoringController::GetAnalyticsEventsQueue() {
-  sdk.files.BringHome();
-  std::vector<std::filesystem::path> files = LaterEvents::FilesIn(sdk.paths.User.LaterAnalytics);
+  std::vector<std::filesystem::path> files = LaterEvents::FilesIn(sdk);
   files.insert(files.begin(), sdk.paths.User.Analytics);
   std::vector<ClientEventQueueMember> queue;
   for (const auto& file : files) {

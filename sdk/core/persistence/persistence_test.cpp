@@ -1,11 +1,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <functional>
+
 #include "backend/api/signet.h"
 #include "base/log_recorder.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/testing.h"
+
+extern std::function<void(int file)> beforeSync;  // of cmake/test_disk.cpp
 
 namespace lumora {
 namespace {
@@ -141,6 +147,48 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
   EXPECT_EQ(Pages(), 1);
 }
 
+// Each wait for the disk lasts until the game has gone on.
+TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
+  const auto log = phone.Use().paths.User.UnfinishedSave;
+  std::atomic<int> steps = 0, waitsWithLongLog = 0;
+  std::atomic<bool> isStanding = false, isOver = false;
+  beforeSync = [&, before = 0](int) mutable {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (steps == before && !isOver && !isStanding) isStanding = std::chrono::steady_clock::now() > end;
+    before = steps;
+    std::error_code none;
+    waitsWithLongLog += std::filesystem::file_size(log, none) > 5 << 20 && !none;
+  };
+  PersistenceManager manager = Manager(), missing(phone.Use(), {phone.device.persistentData / "missing.qv"});
+  for (int pages = 1; waitsWithLongLog < 20 && !isStanding; ++pages, ++steps) {
+    EXPECT_TRUE(manager.Save(Diary{pages}) && phone.Use().files.Write({{backup, std::string(100'000, 'x')}}));
+    EXPECT_EQ(Pages(), pages);
+    Diary other;
+    EXPECT_EQ(missing.Load(other).Result, FileNotExists);
+  }
+  manager.Delete();
+  EXPECT_EQ(Pages(), -1);
+  isOver = true;
+  phone.Kill();
+  beforeSync = {};
+  EXPECT_FALSE(isStanding);
+}
+
+// The disk has no room but the file's own, and the log holds its next text.
+TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
+  const std::filesystem::path& folder = phone.device.persistentData;
+  const auto files = [&](const AroundWrite& aroundWrite) { return SavedFiles(folder, folder / "log", aroundWrite); };
+  ASSERT_TRUE(WriteFile(file, "one"));
+  std::filesystem::create_directory(file.string() + ".new");  // in the way home
+  std::filesystem::create_directory(backup.string() + ".new");
+  ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
+  const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
+  ASSERT_TRUE(files(isFull).Remove(file));
+  EXPECT_FALSE(files(JustWrite).Has(file));
+  EXPECT_EQ(files(JustWrite).Read(backup), "two");
+  errors.clear();
+}
+
 // Their log finds room, and one of them none, for a folder has its name. Then the program starts again.
 TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
   const auto managerOf = [this](const std::string& name) {
@@ -209,9 +257,17 @@ TEST_F(StateFiles, OutlastDamageToTheirLog) {
     ASSERT_TRUE(phone.Use().files.Write({{file, "three"}, {blocked, ""}}));
     EXPECT_EQ(restartWith(ReadFile(log).value()), "three") << size;
   }
+  // Somebody has removed it while the program runs.
+  std::filesystem::remove(log);
+  ASSERT_TRUE(phone.Use().files.Write({{file, "four"}}));
+  EXPECT_EQ(restartWith(ReadFile(log).value()), "four");
   // As older versions wrote it.
   EXPECT_EQ(restartWith(R"({"diary.qv":"old"})"), "old");
-  EXPECT_EQ(restartWith(R"({"../diary.qv":"old"})"), std::nullopt);
+  for (const std::string name : {"../diary.qv", "blocked.qv/../diary.qv", "/diary.qv", "", ".", "./", "blocked.qv/"}) {
+    EXPECT_EQ(restartWith(R"({"diary.qv":"old",")" + name + R"(":null})"), std::nullopt) << name;
+    EXPECT_TRUE(phone.Use().files.BringHome());
+    EXPECT_TRUE(std::filesystem::exists(blocked / "in the way")) << name;
+  }
   errors.clear();
 }
 

@@ -1,12 +1,12 @@
 #include "sdk/core/persistence/saved_files.h"
 
 #include <algorithm>
-#include <set>
 #include <system_error>
 #include <utility>
 
 #include "base/deflate.h"
 #include "base/json.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "sdk/core/logging/qv_debug.h"
 
@@ -17,6 +17,14 @@ namespace {
 
 std::string WithChecksum(const std::string& texts) { return std::to_string(Crc32(texts)) + ' ' + texts; }
 
+// Of a file in the folder or below it. A text can come from another player, within a tester's snapshot.
+bool IsOurs(const std::filesystem::path& name) {
+  const auto isName = [](const std::filesystem::path& part) {
+    return !part.empty() && !part.native().starts_with('.');
+  };
+  return !name.empty() && name.is_relative() && std::ranges::all_of(name, isName);
+}
+
 // The changes in a line; throws for one that is damaged.
 std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::filesystem::path& folder) {
   const std::string texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
@@ -24,7 +32,7 @@ std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::fil
   const Json all = Json::Parse(texts);
   std::vector<SavedFiles::Change> changes;
   for (const auto& [name, text] : all.Members()) {
-    if (name.starts_with('/') || name.find("..") != name.npos) throw std::runtime_error("It names files of others.");
+    if (!IsOurs(name)) throw std::runtime_error("It names files of others.");
     changes.push_back({folder / name, text.IsNull() ? std::nullopt : std::optional(text.Text())});
   }
   return changes;
@@ -83,10 +91,9 @@ bool SavedFiles::Move(const Path& from, const Path& to) {
 bool SavedFiles::Remove(const Path& file) {
   if (Write({{file, std::nullopt}})) return true;
   BringHome();
-  const std::lock_guard lock(mutex);
-  waiting.erase(file);
-  ShortenLog();
-  return RemoveFile(file);
+  const std::lock_guard alone(bringing);
+  // The log may find room where the file was.
+  return RemoveFile(file) && (!Waiting(file) || Write({{file, std::nullopt}}));
 }
 
 std::string SavedFiles::LineOf(const std::vector<KeptChange>& changes) const {
@@ -119,6 +126,20 @@ std::optional<std::string> SavedFiles::Read(const Path& file) const {
   return change ? change->text : ReadFile(file);
 }
 
+std::set<SavedFiles::Path> SavedFiles::FilesIn(const Path& subfolder) const {
+  const std::lock_guard lock(mutex);  // or one could come home unseen
+  std::set<Path> files;
+  std::error_code noFolder;
+  for (const auto& entry : std::filesystem::directory_iterator(subfolder, noFolder)) files.insert(entry);
+  for (const auto& [file, change] : waiting) {
+    if (!change->text)
+      files.erase(file);
+    else if (file.parent_path() == subfolder)
+      files.insert(file);
+  }
+  return files;
+}
+
 bool SavedFiles::Sync() {
   int64_t upTo;
   {
@@ -149,7 +170,7 @@ bool SavedFiles::BringHome() {
     for (const KeptChange& change : due)
       if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
         waiting.erase(found);
-    ShortenLog();
+    ShortenLog(lock);
     if (isRefused) return false;  // what the log keeps goes with the next
   }
 }
@@ -171,14 +192,22 @@ bool SavedFiles::Place(const Change& change) const {
 }
 
 // It goes when all is home. While a file is refused it does not grow for ever.
-void SavedFiles::ShortenLog() {
+void SavedFiles::ShortenLog(std::unique_lock<std::mutex>& lock) {
   constexpr size_t Long = 4 << 20;
-  if (waiting.empty()) {
-    if (logSize > 0 && RemoveFile(log)) logSize = 0;
-  } else if (logSize > Long) {
-    const std::string line = LineOf(AllWaiting());
-    if (WriteSyncedFile(log, line)) logSize = line.size();
-  }
+  if (waiting.empty() && logSize > 0 && RemoveFile(log)) logSize = 0;
+  if (logSize <= Long) return;
+  const std::vector<KeptChange> all = AllWaiting();
+  const int64_t upTo = written;
+  lock.unlock();
+  const std::string line = LineOf(all);
+  const Path fresh = log.string() + ".short";
+  const bool isReady = WriteSyncedFile(fresh, line);
+  lock.lock();
+  // What was written meanwhile is in the long one only.
+  if (isReady && written == upTo && MoveFile(fresh, log))
+    logSize = line.size();
+  else
+    RemoveFile(fresh);
 }
 
 }  // namespace lumora

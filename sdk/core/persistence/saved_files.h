@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -36,9 +37,10 @@ class SavedFiles {
   bool Write(std::vector<Change> changes);  // all of them or none; false when the disk refuses
   bool Move(const Path& from, const Path& to);
   bool Remove(const Path& file);  // also on a full disk
-  // Both know of what is not home yet.
+  // These know of what is not home yet.
   bool Has(const Path& file) const;
   std::optional<std::string> Read(const Path& file) const;
+  std::set<Path> FilesIn(const Path& subfolder) const;
 
   // These wait for the disk, and are false when it refuses.
   bool Sync();       // until a power cut spares all that was written before this call
@@ -53,7 +55,7 @@ class SavedFiles {
   bool Place(const Change& change) const;
   // --- under the lock
   std::vector<KeptChange> AllWaiting() const;
-  void ShortenLog();
+  void ShortenLog(std::unique_lock<std::mutex>& lock);  // lets go of it while it waits for the disk
 
   const Path folder, log;
   const AroundWrite aroundWrite;

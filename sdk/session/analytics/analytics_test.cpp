@@ -84,7 +84,30 @@ TEST_F(AnalyticsEvents, OfALongTimeOfflineAreKeptInOrder) {
   for (const ClientEvent& event : Arrived()) arrived.push_back(*event.Int8s.Find("int13"));
   arrived.erase(std::unique(arrived.begin(), arrived.end()), arrived.end());  // the kill may have lost an answer
   EXPECT_EQ(arrived, played);
-  EXPECT_TRUE(LaterEvents::FilesIn(phone.Use().paths.User.LaterAnalytics).empty());
+  EXPECT_TRUE(LaterEvents::FilesIn(phone.Use()).empty());
+}
+
+// The log brings them home so slowly that the program is killed before, and again in the next run.
+TEST_F(AnalyticsEvents, OfALongTimeOfflineAreKeptInOrderWhileTheyWaitInTheLog) {
+  phone.settings->Analytics.SendSystemEvents = false;
+  const auto play = [this](int from, int to) {
+    for (int i = from; i < to; ++i) ApiAnalyticsHelper::InternalSubmitEvent(i, {}, {});
+    phone.Step();
+  };
+  phone.Start();
+  const std::filesystem::path folder = phone.Use().paths.User.LaterAnalytics, inTheWay = folder / "1.qv.new";
+  std::filesystem::create_directories(inTheWay);
+  play(0, 250);
+  phone.Kill();
+  phone.Start();
+  play(250, 350);
+  phone.Kill();
+  std::filesystem::remove(inTheWay);
+  phone.Launch();
+  const std::vector<int> ids = ArrivedIds();
+  EXPECT_TRUE(ids.size() == 350 && std::ranges::is_sorted(ids)) << ids.size();
+  EXPECT_THAT(errors, testing::Each(testing::HasSubstr("Can't write")));
+  errors.clear();
 }
 
 TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
@@ -96,8 +119,8 @@ TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
   PersistenceManager(phone.Use(), {paths.User.Analytics}).Save(state);
   phone.Kill();
   phone.Start();
+  EXPECT_EQ(LaterEvents::FilesIn(phone.Use()).size(), 2u);
   phone.Kill();  // before its next frame
-  EXPECT_EQ(LaterEvents::FilesIn(paths.User.LaterAnalytics).size(), 2u);
   phone.Launch();
   const std::vector<int> ids = ArrivedIds();
   EXPECT_TRUE(ids.size() == 250 && std::ranges::is_sorted(ids));
@@ -105,7 +128,7 @@ TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
 
 TEST_F(AnalyticsEvents, OfALongTimeOfflineOutlastADiskThatRefusesToMoveFiles) {
   phone.settings->Analytics.SendSystemEvents = false;
-  phone.setup.moveFile = [](const auto&, const auto&) { return false; };
+  phone.setup.aroundWrite = [](const auto& file, const auto& write) { return file.filename() != "1.qv" && write(); };
   phone.Start();
   for (int i = 0; i < 350; ++i) QVAnalyticsGenerated::SubmitChest({});
   phone.Quit();
@@ -117,8 +140,9 @@ TEST_F(AnalyticsEvents, OfADamagedFileCostNoOthers) {
   phone.settings->Analytics.SendSystemEvents = false;
   phone.Start();
   for (int i = 0; i < 350; ++i) ApiAnalyticsHelper::InternalSubmitEvent(i, {}, {});
+  phone.Step();
+  const auto files = LaterEvents::FilesIn(phone.Use());
   phone.Quit();
-  const auto files = LaterEvents::FilesIn(phone.device.persistentData / "analytics");
   ASSERT_EQ(files.size(), 3u);
   WriteFile(files[0], ReadFile(files[0])->substr(0, 1000));
   phone.Launch();

@@ -17,16 +17,15 @@ int NumberOf(const fs::path& file) { return file.filename() == LastFile ? INT_MA
 
 LaterEvents::LaterEvents(SdkRuntime& sdk)
     : ControllerWithSaveRoutine(sdk, {FolderOfFiles{sdk.paths.User.LaterAnalytics}.In(LastFile)}),
-      fullFiles(FilesIn(sdk.paths.User.LaterAnalytics)) {
+      fullFiles(FilesIn(sdk)) {
   std::erase(fullFiles, persistenceManager.file.DataPath);
   Load();
 }
 
-std::vector<fs::path> LaterEvents::FilesIn(const fs::path& folder) {
+std::vector<fs::path> LaterEvents::FilesIn(const SdkRuntime& sdk) {
   std::vector<fs::path> files;
-  std::error_code noFolder;
-  for (const fs::directory_entry& entry : fs::directory_iterator(folder, noFolder))
-    if (entry.path().extension() == ".qv") files.push_back(entry);  // others are unreadable ones that were set aside
+  for (const fs::path& file : sdk.files.FilesIn(sdk.paths.User.LaterAnalytics))
+    if (file.extension() == ".qv") files.push_back(file);  // others are unreadable ones that were set aside
   std::ranges::sort(files, {}, NumberOf);
   return files;
 }

@@ -23,7 +23,7 @@ class LaterEvents : public ControllerWithSaveRoutine<AnalyticsStateVersion1> {
   Events MoveOldestTo(const std::filesystem::path& file);
   void ChangeAll(const std::function<void(ClientEventQueueMember&)>& change);
 
-  static std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder);  // oldest first
+  static std::vector<std::filesystem::path> FilesIn(const SdkRuntime& sdk);  // oldest first
 
  private:
   std::vector<std::filesystem::path> fullFiles;
