@@ -40,6 +40,7 @@ Touch* Input::FindTouch(int finger) {
 // On a slow device quick thumbs are ahead of the frames. What shows too late would press what they have not seen.
 bool Input::BeginTouch(int finger, Vec2 at, double reported) {
   constexpr double Patience = 0.5;  // seconds
+  ignored.erase(finger);
   if (clock.seen - reported > Patience) return true;
   if (const Touch* known = FindTouch(finger)) return known->phase < TouchPhase::Ended;
   if (HasKeys() || !Set(PointerButton::Primary, true)) return false;
@@ -51,7 +52,7 @@ bool Input::BeginTouch(int finger, Vec2 at, double reported) {
 
 bool Input::DragTouch(int finger, Vec2 to) {
   Touch* touch = FindTouch(finger);
-  if (!touch) return true;
+  if (!touch) return NoticeDrag(finger, to);
   if (touch->phase != TouchPhase::Still && touch->phase != TouchPhase::Moved) return false;
   touch->phase = TouchPhase::Moved;
   touch->moved += to - touch->position;
@@ -60,7 +61,23 @@ bool Input::DragTouch(int finger, Vec2 to) {
   return true;
 }
 
+bool Input::NoticeDrag(int finger, Vec2 to) {
+  const auto found = ignored.find(finger);
+  if (found == ignored.end()) return true;
+  if (finger == pointerFinger) position = to;
+  const auto [from, pixels] = found->second;
+  if ((to - from).Length() <= pixels) return true;
+  if (!BeginTouch(finger, to, clock.seen)) {
+    ignored[finger] = {from, pixels};
+    return false;
+  }
+  touches.back().moved = to - from;
+  buttons[static_cast<size_t>(PointerButton::Primary)].wentDown = false;  // it was put down long ago
+  return true;
+}
+
 bool Input::EndTouch(int finger, TouchPhase phase) {
+  ignored.erase(finger);
   Touch* touch = FindTouch(finger);
   if (!touch || touch->phase >= TouchPhase::Ended) return true;
   if (touch->phase == TouchPhase::Began) return false;
@@ -69,7 +86,8 @@ bool Input::EndTouch(int finger, TouchPhase phase) {
   return true;
 }
 
-void Input::Ignore(int finger) {
+void Input::Ignore(int finger, float pixels) {
+  if (const Touch* touch = FindTouch(finger)) ignored[finger] = {touch->position, pixels};
   std::erase_if(touches, [finger](const Touch& touch) { return touch.finger == finger; });
   if (finger == pointerFinger) buttons[static_cast<size_t>(PointerButton::Primary)] = {};
 }
@@ -78,7 +96,7 @@ void Input::MovePointer(Vec2 to) {
   reports.push_back([=, this] {
     for (const Button& button : buttons)
       if (button.wentDown || button.wentUp) return false;  // it happened where the pointer was
-    if (IsDown() || FindTouch(MouseFinger)) return DragTouch(MouseFinger, to);
+    if (IsDown() || FindTouch(MouseFinger) || ignored.contains(MouseFinger)) return DragTouch(MouseFinger, to);
     position = to;
     return true;
   });

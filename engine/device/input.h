@@ -2,6 +2,7 @@
 #include <array>
 #include <deque>
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,9 @@ struct Touch {
   TouchPhase phase = TouchPhase::Began;
   Vec2 position;
   Vec2 moved;  // since the last frame; a quick finger does so in the frame in which it is lifted, too
+
+  // Whether it is put down in this frame. Not if it only begins to show now, because it drags: see Input::Ignore.
+  bool WentDown() const { return phase == TouchPhase::Began && moved == Vec2(); }
 };
 
 // What the player does with the screen and the keyboard: one snapshot per frame, taken when the frame begins. Positions
@@ -59,8 +63,9 @@ class Input {
   void PressKey(Key key);
   void Type(std::string_view text);
 
-  // Nothing of this finger shows any more until it is put down anew.
-  void Ignore(int finger);
+  // Nothing of this finger shows any more until it is put down anew, or has moved so many pixels: then it begins there,
+  // already moving.
+  void Ignore(int finger, float pixels);
 
   // Text entry: the back end shows a keyboard while this is on.
   bool wantsText = false;
@@ -77,6 +82,7 @@ class Input {
   bool Set(PointerButton button, bool down);
   bool HasKeys() const;
   Touch* FindTouch(int finger);
+  bool NoticeDrag(int finger, Vec2 to);
   bool BeginTouch(int finger, Vec2 at, double reported);
   bool DragTouch(int finger, Vec2 to);
   bool EndTouch(int finger, TouchPhase phase);
@@ -87,6 +93,11 @@ class Input {
   std::array<Button, 3> buttons;
   std::array<bool, static_cast<size_t>(Key::Count)> keys{};
   std::vector<Touch> touches;
+  struct Ignored {
+    Vec2 position;
+    float pixels;
+  };
+  std::map<int, Ignored> ignored;  // by finger
   int pointerFinger = MouseFinger;
   std::string typed;
   Vec2 position, scroll;

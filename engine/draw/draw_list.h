@@ -36,6 +36,7 @@ class DrawList {
   };
   Place Here() const { return {batches.size(), vertices.size(), indices.size()}; }
   bool TakeBackIncomplete(const Place& since);
+  bool isNew = false;  // what is added now shows as a whole, and nobody has seen any of it
 
   // For what is added from now on. No texture: plain colour. No material: "Sprite".
   void Use(const Texture* texture, const Material* material = nullptr, const Properties* block = nullptr);
@@ -103,7 +104,8 @@ class DrawList {
 class SeenSprite {
  public:
   const Sprite* Of(const std::shared_ptr<Sprite>& wanted, const DrawList& list) {
-    if (last != wanted && !(wanted && last && last->IsDrawable() && list.Awaits(wanted->texture.get()))) last = wanted;
+    const bool stays = last && last->IsDrawable() && !list.isNew;
+    if (last != wanted && !(wanted && stays && list.Awaits(wanted->texture.get()))) last = wanted;
     return last.get();
   }
 

@@ -174,7 +174,6 @@ struct Painter {
   float scale;
   const std::vector<int>& seen;  // ids of what the last frame showed, sorted
   std::vector<int> shows{};      // and of what this one does
-  bool isWithinNew = false;
 
   bool Skips(const Groups& groups) const { return groups.alpha <= 0; }
   void Visit(Graphic& graphic, const Groups& groups) {
@@ -190,15 +189,15 @@ struct Painter {
    public:
     Whole(Painter& painter, const Object& object)
         : painter(painter),
-          isNew(painter.list.awaited && !painter.isWithinNew && !std::ranges::binary_search(painter.seen, object.Id())),
+          isNew(painter.list.awaited && !painter.list.isNew && !std::ranges::binary_search(painter.seen, object.Id())),
           start(painter.list.Here()),
           shown(painter.shows.size()) {
-      painter.isWithinNew |= isNew;
+      painter.list.isNew |= isNew;
       painter.shows.push_back(object.Id());
     }
     ~Whole() {
       if (!isNew) return;
-      painter.isWithinNew = false;
+      painter.list.isNew = false;
       if (painter.list.TakeBackIncomplete(start) || painter.list.Here() == start) painter.shows.resize(shown);
     }
     Whole(const Whole&) = delete;

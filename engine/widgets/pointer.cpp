@@ -178,7 +178,7 @@ bool Ui::ComesTooSoon(Vec2 position) const {
 }
 
 void Ui::Began(const Touch& touch) {
-  if (ComesTooSoon(touch.position)) return world.Use<Input>().Ignore(touch.finger);
+  if (ComesTooSoon(touch.position)) return world.Use<Input>().Ignore(touch.finger, dragThreshold);
   auto press = std::make_unique<Press>();
   Pointer& pointer = press->pointer;
   pointer.finger = touch.finger;
@@ -193,7 +193,7 @@ void Ui::Began(const Touch& touch) {
   press->tap = {touch.position, MeantAt(touch.position), isOnButton ? 0.4 : 0.7, world.clock.seen};
   bool isCaught = false;
   Tell<IPointerDrag>(press->drag.Get(), [&](IPointerDrag& handler) { isCaught |= handler.Catch(); });
-  if (isCaught) press->down = press->click = nullptr;
+  if (isCaught || !touch.WentDown()) press->down = press->click = nullptr;
   if (press->click) press->spot = press->click->ToLocal(pointer.world);
   // Whoever was written in loses the keyboard, unless it is touched again.
   if (focused && press->down != &focused->Owner()) Focus(nullptr);

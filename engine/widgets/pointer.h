@@ -63,8 +63,8 @@ struct UiHit {
 // The user interface of a world:  GetWorld().Use<Ui>()
 //
 // Of two quick taps at one place the second means what the first has met. If something else lies there by then, it
-// reaches nobody. Quick is what comes within 0.4 seconds of a tap on a button, or within 0.7 of any other: who taps a
-// speech away, or beside a popup, often taps once more.
+// reaches nobody, unless the finger goes on to drag. Quick is what comes within 0.4 seconds of a tap on a button, or
+// within 0.7 of any other: who taps a speech away, or beside a popup, often taps once more.
 class Ui {
  public:
   explicit Ui(World& world);

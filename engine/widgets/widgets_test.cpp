@@ -232,6 +232,39 @@ TEST_F(UiTest, WhoHasTappedAtNoButtonMayTapOnceMoreWithoutMeaningOne) {
   }
 }
 
+TEST_F(UiTest, WhoTapsAWindowAwayMayDragWhatLiesBehindItAtOnce) {
+  for (const bool isMouse : {false, true}) {
+    Object& window = Add<Image>("window", {0, 0, 400, 100}).Owner();
+    Tap({50, 50});
+    window.SetActive(false);
+    MakeButton("behind", {0, 0, 400, 100});
+    const auto move = [&](float x) {
+      isMouse ? input.MovePointer({x, 50}) : input.TouchMove(1, {x, 50});
+      world.Step(0.02);
+    };
+    if (isMouse) {
+      move(50);
+      input.Press();
+    } else {
+      input.TouchDown(1, {50, 50});
+    }
+    for (const float x : {55, 60}) {
+      move(x);
+      EXPECT_TRUE(input.Touches().empty()) << "it may still be a tap";
+    }
+    for (const float x : {100, 150, 200}) {
+      move(x);
+      EXPECT_FALSE(input.WentDown()) << "a drag is no tap";
+    }
+    ASSERT_EQ(input.Touches().size(), 1u);
+    EXPECT_EQ(input.Touches()[0].position, Vec2(200, 50));
+    isMouse ? input.Release() : input.TouchUp(1, {200, 50});
+    world.Step(0.02);
+    EXPECT_EQ(Clicks(), "");
+    world.Step(1);
+  }
+}
+
 TEST_F(UiTest, AQuickTapBesideTheLastOneMeansWhatHasBeenThereAllTheTime) {
   MakeButton("a", {0, 0, 100, 100});
   MakeButton("b", {100, 0, 100, 100});

@@ -129,7 +129,7 @@ void Chest::Close() {
 }
 
 void Chest::OnTouchDown(const Touch& touch) {
-  if (isOpened || game->State() != State::WaitForInput || !game->CanSelectChest()) return;
+  if (isOpened || !touch.WentDown() || game->State() != State::WaitForInput || !game->CanSelectChest()) return;
   const std::vector<Collider*> hits = Pick(*camera, touch.position);
   if (hits.empty() || hits.front() != collider.Get()) return;
   if (!GetWorld().Use<Ui>().HitsAt(touch.position).empty()) return;  // a popup lies over it

@@ -92,6 +92,22 @@ TEST_F(CardTest, APopupShowsAsAWhole) {
   for (int i = 0; i < 100; ++i) EXPECT_EQ(Frame().calls, 2);
 }
 
+TEST_F(CardTest, APopupNeverShowsWhatItsTemplateHadInAPicturesPlace) {
+  world.Use<Assets>().usesThreads = true;
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Image& picture = world.Create("Popup", &canvas).Add<Image>();
+  picture.sprite = std::make_shared<Sprite>(FileOf(10, 10));
+  double sent = Frame().sent;  // before anybody could choose
+  picture.overrideSprite = std::make_shared<Sprite>(FileOf(1500, 1000));
+  TestCard::Work work;
+  do {
+    work = Frame();
+    sent += work.sent;
+  } while (work.calls == 0);
+  EXPECT_GT(sent, 7);
+}
+
 TEST_F(CardTest, AThingKeepsItsLookUntilTheNewOneIsThere) {
   Show(100, 100);
   Frame();

@@ -38,7 +38,8 @@ void GameInputController::ProcessInput() {
   const Input& input = GetWorld().Use<Input>();
   const std::vector<Touch>& touches = input.Touches();
   if (touches.empty()) inputIsBlocked = false;
-  if (input.WentDown() && touches.size() == 1) inputIsBlocked = UIUtils::IsPointerOverUIObject(GetWorld(), true);
+  if (touches.size() == 1 && touches[0].phase == TouchPhase::Began)
+    inputIsBlocked = UIUtils::IsPointerOverUIObject(GetWorld(), true);
   if (inputIsBlocked || !appService->Input->IsInputActive()) {
     press.reset();
     zoomStartDistance.reset();

@@ -194,7 +194,7 @@ void DialogView::SetWaitingForTap(bool waits) {
 
 bool DialogView::IsSkipTap() const {
   return !LockInput && std::ranges::any_of(GetWorld().Use<Input>().Touches(), [this](const Touch& touch) {
-    if (touch.phase != TouchPhase::Began || UIUtils::IsOnTestersWindow(GetWorld(), touch.position)) return false;
+    if (!touch.WentDown() || UIUtils::IsOnTestersWindow(GetWorld(), touch.position)) return false;
     const auto hits = GetWorld().Use<Ui>().HitsAt(touch.position);
     return hits.empty() || !hits.front().object->InParents<BasePopup>();  // it lies over the words
   });
