@@ -119,9 +119,9 @@ class Kills : public KilledPlayer {
       EXPECT_THAT(now[i], testing::AnyOf(way.after[i], isWhole ? way.after[i] : way.before[i]));
     for (const auto& item : QVInventoryItems::GetAllAvailableItems()) Owned(*item);
     End();
+    if (!left.isByPowerCut) return;
     // What was just downloaded comes again.
-    if (left.isByPowerCut)
-      for (const std::string& error : TakeErrors()) EXPECT_THAT(error, testing::HasSubstr("Can't load bundle"));
+    for (const std::string& error : TakeErrors()) EXPECT_THAT(error, testing::HasSubstr("Can't load bundle"));
   }
 
   std::deque<Gone> gone;
