@@ -24,7 +24,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
 }
 
 // Opens the file with missing folders; negative when the disk refuses.
-static int Open(const std::filesystem::path& path, int how) {
+static int OpenToWrite(const std::filesystem::path& path, int how) {
   std::error_code toldBelow;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), toldBelow);
   return open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | how, 0644);
@@ -39,10 +39,10 @@ static bool WriteAll(int file, std::string_view content) {
   return true;
 }
 
-static bool Replace(const std::filesystem::path& path, std::string_view content, bool isSynced) {
+static bool ReplaceFile(const std::filesystem::path& path, std::string_view content, bool isSynced) {
   std::filesystem::path fresh = path;
   fresh += ".new";
-  const int file = Open(fresh, O_TRUNC);
+  const int file = OpenToWrite(fresh, O_TRUNC);
   if (file < 0) return false;
   bool good = WriteAll(file, content) && (!isSynced || fsync(file) == 0);
   good = close(file) == 0 && good && MoveFile(fresh, path) &&
@@ -51,13 +51,15 @@ static bool Replace(const std::filesystem::path& path, std::string_view content,
   return good;
 }
 
-bool WriteFile(const std::filesystem::path& path, std::string_view content) { return Replace(path, content, false); }
+bool WriteFile(const std::filesystem::path& path, std::string_view content) {
+  return ReplaceFile(path, content, false);
+}
 bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content) {
-  return Replace(path, content, true);
+  return ReplaceFile(path, content, true);
 }
 
 bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text) {
-  const int file = Open(path, O_APPEND);
+  const int file = OpenToWrite(path, O_APPEND);
   if (file < 0) return false;
   // Cutting waits for what is on its way to the disk, even when nothing is to go.
   struct stat now {};

@@ -164,13 +164,14 @@ class OpenGoals {
     }
   }
 
-  // "left open: Crate 12 times, 3.5 missing; Red 2 times, 14.0 missing"
+  // "left open: Crate 12 times, 3.5 missing; Red once, 14.0 missing"
   std::string Text() const {
     std::vector<std::string> texts;
     for (const Goal& goal : goals)
       if (goal.games > 0)
-        texts.push_back(
-            fmt::format("{} {} times, {:.1f} missing", goal.name, goal.games, double(goal.missing) / goal.games));
+        texts.push_back(fmt::format("{} {}, {:.1f} missing", goal.name,
+                                    goal.games == 1 ? "once" : std::to_string(goal.games) + " times",
+                                    double(goal.missing) / goal.games));
     return texts.empty() ? "" : "    left open: " + Join(texts, "; ") + '\n';
   }
 
