@@ -77,6 +77,49 @@ TEST_F(SavingGame, NeverKeepsAWonLevelWithoutItsReward) {
   }
 }
 
+// Both have won the first level, and the other device the second one, too. Then this one hears of it.
+TEST_F(SavingGame, MeetsAnotherDevicesCopyAsAWhole) {
+  const auto coins = [this] { return Owned(*QVInventoryItemsGenerated::Coin()); };
+  const auto level = [this] { return Get<ILevelManager>()->GetCurrentLevelIndex(); };
+  const auto win = [&] {
+    Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
+    game->world.SetFocus(false);
+  };
+  const auto copy = [](const std::filesystem::path& from, const std::filesystem::path& to) {
+    std::filesystem::remove_all(to);
+    std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+  };
+  const TestFolder phone, tablet;
+  Begin(phone.path, false);
+  End();
+  copy(phone.path, tablet.path);
+
+  Begin(tablet.path, false);
+  for (int wins = 0; wins < 2; ++wins) {
+    win();
+    Drain();
+  }
+  const int withRewards = coins();
+  End();
+  Begin(phone.path, false);
+  server->Local()->GoDown();
+  win();
+  End();
+  copy(tablet.path / "backend", phone.path / "backend");
+
+  const auto restart = [this] {
+    const std::filesystem::path data = Device::Current().persistentData.parent_path();
+    End();
+    Begin(data, false);
+  };
+  Begin(phone.path, true);
+  ForEachDeath({"saveControllerState.qv", "tallyHoldQueue.qv"}, [&] {
+    if (QVApi::NeedsNewStart()) restart();
+    EXPECT_EQ(level(), 3);
+    EXPECT_EQ(coins(), withRewards);
+  });
+}
+
 // The disk has no room for some files of a win, or not even for the log that holds them first, and still when the game
 // starts again.
 TEST_F(SavingGame, KeepsAWinWholeOnAFullDisk) {
