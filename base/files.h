@@ -14,14 +14,15 @@ std::error_code LastRefusal();
 // The whole file, or nothing when it cannot be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-// These make missing folders, and answer false when the disk refuses.
+// All that write make missing folders, and answer false when the disk refuses.
+
 // Replaces the file in one step: however the program dies, the old or the new content is there, never half of it. A
 // power cut may tear what has only just been written.
 bool WriteFile(const std::filesystem::path& path, std::string_view content);
-// A power cut neither. That waits for the disk, so it is not for the thread that draws.
+// The same, but a power cut does not tear it either. That waits for the disk, so it is not for the thread that draws.
 bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content);
-// Puts the text behind the file's first bytes, so many; what was there goes. A program that dies meanwhile, or a disk
-// that refuses, may leave a part of it.
+// Puts the text behind the first `size` bytes of the file; what was there goes. A program that dies meanwhile, or a
+// disk that refuses, may leave a part of it.
 bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text);
 
 bool SyncFile(const std::filesystem::path& path);  // or a folder: waits until a power cut spares it

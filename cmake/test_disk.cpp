@@ -1,13 +1,14 @@
 // Linked into all tests: what they write is not awaited, for it need not outlast the machine. Benchmarks measure it,
 // and PACE=real plays with it.
+#include "base/test_disk.h"
+
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <cstdlib>
-#include <functional>
 #include <string_view>
 
-std::function<void(int file)> beforeSync;  // for who wants to hear of each wait; see PowerCuts
+std::function<void(int file)> beforeSync;
 
 static int Await(long call, int file) {
   if (beforeSync) beforeSync(file);

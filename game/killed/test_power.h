@@ -1,14 +1,10 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <map>
 #include <string>
 #include <utility>
 #include <vector>
-
-// For tests: hears of each wait for the disk, on its thread and before it begins, with the open file or folder.
-extern std::function<void(int file)> beforeSync;
 
 namespace lumora {
 

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "backend/local/local_backend.h"
+#include "base/test_disk.h"
 #include "base/text.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"

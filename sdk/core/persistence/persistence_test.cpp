@@ -7,11 +7,10 @@
 
 #include "backend/api/signet.h"
 #include "base/log_recorder.h"
+#include "base/test_disk.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/testing.h"
-
-extern std::function<void(int file)> beforeSync;  // of cmake/test_disk.cpp
 
 namespace lumora {
 namespace {
