@@ -83,8 +83,9 @@ TEST_F(OpenAlSoundTest, MusicBeginsOnceAnotherThreadHasCopiedIt) {
 }
 
 TEST_F(OpenAlSoundTest, HeadphonesKeepTheSidesApartAndOneLoudspeakerHasBoth) {
+  const auto tone = Tone(1);
   AudioClip::Samples left;
-  for (const int16_t sample : Tone(1)->GetSamples()) left.insert(left.end(), {sample, 0});
+  for (const int16_t sample : tone->GetSamples()) left.insert(left.end(), {sample, 0});
   source.clip = std::make_shared<AudioClip>(Rate, 2, std::move(left));
   const auto hear = [&](OpenAlSound::Device device) {
     const auto other = OpenAlSound::Recorder(44100, device);
