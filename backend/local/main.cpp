@@ -1,9 +1,4 @@
-// The game's backend as a program of its own, with the controls of controls.h:
-//
-//   local_backend --port N --data FOLDER [--content FOLDER] [--store FOLDER]
-//   local_backend --check FOLDER                               only looks for mistakes in the content
-//
-// It prints its address when it is ready (with port 0 a free one), and serves until it is interrupted.
+// The game's backend as a program of its own, with the controls of controls.h.
 #include <unistd.h>
 
 #include <csignal>
@@ -19,10 +14,17 @@ using namespace lumora;
 
 namespace {
 
-int Usage() {
-  std::fputs("usage: local_backend --port N --data FOLDER [--content FOLDER] [--store FOLDER]\n", stderr);
-  return 2;
-}
+constexpr const char* Usage = R"(usage: local_backend --data FOLDER [--port N] [--content FOLDER] [--store FOLDER]
+       local_backend --check FOLDER
+
+It prints its address when it is ready, and serves until it is interrupted.
+
+--data     keeps what it knows of the players
+--port     where it listens; without it, at a free one
+--content  has what it offers, in place of the build's content/backend
+--store    keeps what is published, in place of "datastorage" in --data
+--check    only looks for mistakes in such content; the build does this
+)";
 
 int Serve(LocalBackend::Options options) {
   sigset_t ends;
@@ -51,11 +53,11 @@ int main(int count, char** arguments) try {
   const auto shipped = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "content/backend";
   std::map<std::string, std::string> options{{"--port", "0"}, {"--data", ""}, {"--content", shipped}, {"--store", ""}};
   for (int i = 1; i < count; i += 2) {
-    if (i + 1 == count || !options.contains(arguments[i])) return Usage();
+    if (i + 1 == count || !options.contains(arguments[i])) return std::fputs(Usage, stderr), 2;
     options[arguments[i]] = arguments[i + 1];
   }
   const auto port = ReadNumber<uint16_t>(options["--port"]);
-  if (!port || options["--data"].empty()) return Usage();
+  if (!port || options["--data"].empty()) return std::fputs(Usage, stderr), 2;
   return Serve({.folder = options["--data"],
                 .port = *port,
                 .content = options["--content"],

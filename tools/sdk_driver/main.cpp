@@ -1,8 +1,6 @@
 // One device without a window, for people and for tests:
 //
 //   sdk_driver --data phone --backend http://127.0.0.1:8080/ init login "grant Crystal:5" inventory
-//
-// --help tells the rest.
 #include <sys/stat.h>
 
 #include <iostream>
@@ -24,7 +22,7 @@ constexpr const char* Usage = R"(usage: sdk_driver --data FOLDER --backend ADDRE
 
 Without verbs it reads them from its input, one a line. Each is answered with one line, once all that it has set off has
 come to rest; between two verbs the device stands still. At the end it quits as the game does. The status is 1 when a
-verb has failed. --log prints the SDK's log.
+verb has failed. --log prints the SDK's log, and --help lists the verbs.
 )";
 
 // They set themselves up at their first use: once here, and not in each copy.
