@@ -1,7 +1,6 @@
 #include "sdk/core/persistence/state_loader_with_migration.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "base/log.h"
 #include "base/text.h"
@@ -22,7 +21,7 @@ void StateLoaderWithMigration::SaveLastFileVersion(SdkRuntime& sdk) const {
   for (int i = 0; i < 4; ++i) bytes += static_cast<char>(actualVersion >> 8 * i);
   if (!versionFilePath.empty() && !sdk.files.Write({{versionFilePath, bytes}})) {
     QVDebug::AppFlow.LogError("{0}:: Can't save state version to \"{1}\". {2}",
-                              {name, versionFilePath, std::strerror(errno)});
+                              {name, versionFilePath, LastRefusal().message()});
   }
 }
 
