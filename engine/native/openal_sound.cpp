@@ -12,6 +12,12 @@
 
 namespace lumora {
 
+static void Adjust(unsigned source, const ISoundOutput::Voice& voice) {
+  alSourcef(source, AL_GAIN, voice.volume);
+  alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
+  alSourcei(source, AL_LOOPING, voice.loop);
+}
+
 std::shared_ptr<OpenAlSound> OpenAlSound::Speakers() {
   ALCdevice* device = alcOpenDevice(nullptr);
   ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
@@ -69,15 +75,10 @@ void OpenAlSound::Play(std::span<const Voice> voices) {
   }
   TidyBuffers();
   for (const Voice& voice : voices) {
-    const auto found = sounding.find(voice.id);
-    if (found == sounding.end()) {
-      if (const unsigned buffer = BufferOf(voice.clip)) Begin(voice, buffer);
-      continue;
-    }
-    const unsigned source = found->second.source;
-    alSourcef(source, AL_GAIN, voice.volume);
-    alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
-    alSourcei(source, AL_LOOPING, voice.loop);
+    if (const auto found = sounding.find(voice.id); found != sounding.end())
+      Adjust(found->second.source, voice);
+    else if (const unsigned buffer = BufferOf(voice.clip))
+      Begin(voice, buffer);
   }
 }
 
@@ -92,9 +93,7 @@ void OpenAlSound::Begin(const Voice& voice, unsigned buffer) {
     idle.pop_back();
   }
   alSourcei(source, AL_BUFFER, static_cast<int>(buffer));
-  alSourcei(source, AL_LOOPING, voice.loop);
-  alSourcef(source, AL_GAIN, voice.volume);
-  alSourcef(source, AL_PITCH, std::max(voice.pitch, 0.01f));
+  Adjust(source, voice);
   // For headphones OpenAL would put what was mixed for two ears into a room, as if it came from loudspeakers. Elsewhere
   // it must mix: a single loudspeaker has neither a left side nor a right one, and would stay silent.
   ALCint forHeadphones = 0;
