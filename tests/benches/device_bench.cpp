@@ -29,7 +29,7 @@
 
 static int waitsForDisk;
 static int Await(long call, int file) {
-  waitsForDisk += gettid() == getpid();
+  if (gettid() == getpid()) ++waitsForDisk;
   return static_cast<int>(syscall(call, file));
 }
 int fsync(int file) { return Await(SYS_fsync, file); }
