@@ -1,4 +1,3 @@
-#include "base/files.h"
 #include "framework/contracts/views.h"
 #include "game/testing.h"
 

@@ -1,11 +1,9 @@
 // Whatever happens to one file of a device that is in use, the player loses no more than only that file has held.
-#include <gmock/gmock.h>
 
 #include <fstream>
 #include <map>
 #include <set>
 
-#include "base/text.h"
 #include "sdk/content/ladders/testing.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/economy/coupons/qv_coupons.h"

@@ -2,7 +2,6 @@
 // quits. An input is a list of changes of eight bytes: the file, the place in it (two), the kind of change, and four to
 // use. Run it at the top of the source tree.
 #include <fstream>
-#include <map>
 
 #include "backend/local/local_backend.h"
 #include "base/log.h"

@@ -2,7 +2,6 @@
 #include <string>
 #include <vector>
 
-#include "base/guid.h"
 #include "framework/contracts/services.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 

@@ -4,7 +4,6 @@
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
-#include "framework/contracts/views.h"
 #include "framework/profile/claim.h"
 #include "modules/relic_trails/season_popups.h"
 #include "sdk/content/config/qv_config.h"

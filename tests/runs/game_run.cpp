@@ -25,7 +25,6 @@
 #include "engine/draw/drawing.h"
 #include "engine/native/openal_sound.h"
 #include "engine/native/window.h"
-#include "engine/services/container.h"
 #include "engine/sound/media.h"
 #include "engine/time/frame_pace.h"
 #include "framework/contracts/inventory.h"

@@ -7,7 +7,6 @@
 
 #include "base/files.h"
 #include "base/read_number.h"
-#include "engine/draw/draw.h"
 #include "engine/native/window.h"
 #include "engine/widgets/controls.h"
 #include "puzzle/level/sources/level_source.h"

@@ -1,6 +1,5 @@
 #include "tools/sdk_driver/driver.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "engine/assets/assets.h"

@@ -8,7 +8,6 @@
 #include "base/read_number.h"
 #include "base/text.h"
 #include "puzzle/core/turn/quests.h"
-#include "puzzle/features/quest_targets.h"
 #include "puzzle/level/built_in_levels.h"
 #include "puzzle/level/document.h"
 #include "puzzle/level/match_patterns.h"

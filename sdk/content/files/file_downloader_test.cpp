@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "backend/rpc/raw_server.h"
 #include "backend/rpc/server/web_server.h"
 #include "sdk/content/files/qv_files.h"

@@ -1,7 +1,5 @@
 #include "sdk/core/transport/transport_factory.h"
 
-#include <stdexcept>
-
 #include "backend/rpc/client_transport.h"
 #include "backend/rpc/transport_exception.h"
 #include "backend/rpc/web_socket/web_socket_transport.h"

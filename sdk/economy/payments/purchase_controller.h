@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "sdk/economy/payments/purchase_requests.h"
 #include "sdk/economy/payments/unprocessed_purchase_storage.h"

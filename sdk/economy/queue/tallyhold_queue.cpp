@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/rpc/transport_exception.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"

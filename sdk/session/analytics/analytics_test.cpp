@@ -3,7 +3,6 @@
 
 #include <set>
 
-#include "backend/api/signet.h"
 #include "engine/device/android_bridge.h"
 #include "sdk/session/analytics/analytics_controller.h"
 #include "sdk/session/analytics/qv_analytics_generated.h"
