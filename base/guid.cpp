@@ -1,6 +1,5 @@
 #include "base/guid.h"
 
-#include <algorithm>
 #include <charconv>
 #include <cstring>
 

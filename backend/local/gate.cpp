@@ -1,7 +1,6 @@
 #include "backend/local/gate.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "backend/local/hosts/social_network.h"
 #include "backend/local/names.h"

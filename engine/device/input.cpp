@@ -1,7 +1,6 @@
 #include "engine/device/input.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/objects/world.h"
 

@@ -1,7 +1,5 @@
 #include "engine/objects/scenes.h"
 
-#include <algorithm>
-
 #include "base/log.h"
 #include "engine/assets/assets.h"
 #include "engine/objects/world.h"

@@ -1,7 +1,6 @@
 #include "engine/widgets/text.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "base/text.h"

@@ -4,7 +4,6 @@
 #include <sys/stat.h>
 
 #include <functional>
-#include <optional>
 #include <set>
 
 #include "base/files.h"

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "framework/contracts/story.h"
 #include "framework/module_frame/bindings.h"
 #include "framework/utilities/variables.h"

@@ -1,7 +1,5 @@
 #include "modules/shell_game/shuffler.h"
 
-#include <algorithm>
-
 #include "engine/services/container.h"
 
 namespace lumora::shell_game {

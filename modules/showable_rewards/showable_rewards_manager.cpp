@@ -1,7 +1,5 @@
 #include "modules/showable_rewards/showable_rewards_manager.h"
 
-#include <algorithm>
-
 #include "engine/objects/value_fields.h"
 #include "framework/profile/merge_lists.h"
 

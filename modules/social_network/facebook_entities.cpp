@@ -1,7 +1,5 @@
 #include "modules/social_network/facebook_entities.h"
 
-#include <algorithm>
-
 #include "sdk/session/profile/player_profile.h"
 
 namespace lumora {

@@ -1,7 +1,6 @@
 #include "modules/time_bonus/time_bonus_notifications_manager.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "base/zembla_logger.h"
 #include "modules/time_bonus/time_bonus_manager.h"

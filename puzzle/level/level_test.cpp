@@ -1,8 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/support/loger.h"
 #include "puzzle/core/turn/generator_component.h"

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <ctime>
 
 #include "engine/native/test_card/test_card.h"
 #include "puzzle/core/turn/quests.h"

@@ -1,6 +1,5 @@
 #include "puzzle/play/game.h"
 
-#include <algorithm>
 #include <array>
 
 #include "puzzle/core/board/colour.h"

@@ -1,8 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <algorithm>
-#include <map>
-
 #include "framework/contracts/levels.h"
 #include "game/testing.h"
 #include "tests/players/thrifty_player.h"

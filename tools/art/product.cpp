@@ -1,7 +1,5 @@
 #include "tools/art/product.h"
 
-#include <set>
-
 #include "base/files.h"
 #include "tools/art/source.h"
 #include "tools/pictures/sprite_files.h"

@@ -2,8 +2,6 @@
 //
 // Writes what the map of regions and levels reads, made of CONTENT/map.json (map_source.h) for the levels that there
 // are.
-#include <algorithm>
-#include <cctype>
 #include <cstdio>
 
 #include "base/json_file.h"

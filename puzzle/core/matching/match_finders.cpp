@@ -1,7 +1,6 @@
 #include "puzzle/core/matching/match_finders.h"
 
 #include <algorithm>
-#include <numeric>
 #include <stdexcept>
 
 #include "puzzle/core/board/colour.h"

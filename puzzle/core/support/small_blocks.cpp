@@ -1,7 +1,6 @@
 #include "puzzle/core/support/small_blocks.h"
 
 #include <array>
-#include <memory>
 #include <mutex>
 #include <new>
 #include <utility>

@@ -1,7 +1,6 @@
 #include "puzzle/pieces/bonuses/bonus_animations.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/animation/animator.h"
 #include "engine/services/container.h"

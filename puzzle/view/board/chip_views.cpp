@@ -1,6 +1,5 @@
 #include "puzzle/view/board/chip_views.h"
 
-#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 

@@ -3,7 +3,6 @@
 
 #include <atomic>
 #include <chrono>
-#include <functional>
 
 #include "backend/api/signet.h"
 #include "base/log_recorder.h"

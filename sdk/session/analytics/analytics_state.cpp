@@ -1,7 +1,6 @@
 #include "sdk/session/analytics/analytics_state.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "sdk/core/time/time_utils.h"
 

@@ -1,6 +1,5 @@
 #include "sdk/session/identity/json_web_token.h"
 
-#include <cmath>
 #include <stdexcept>
 
 #include "backend/api/signet.h"

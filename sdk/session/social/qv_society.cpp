@@ -1,7 +1,5 @@
 #include "sdk/session/social/qv_society.h"
 
-#include <algorithm>
-
 #include "sdk/core/sdk_state_checker.h"
 #include "sdk/session/social/society_controller.h"
 

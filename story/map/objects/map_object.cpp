@@ -1,7 +1,5 @@
 #include "story/map/objects/map_object.h"
 
-#include <algorithm>
-
 #include "engine/assets/content_check.h"
 #include "engine/draw/texture.h"
 #include "engine/geometry/spline.h"

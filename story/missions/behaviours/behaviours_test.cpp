@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <random>
-#include <set>
 
 #include "base/files.h"
 #include "base/text.h"

@@ -1,7 +1,6 @@
 #include "story/ui/scene_effects/material_scripts.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/log.h"
 #include "base/text.h"

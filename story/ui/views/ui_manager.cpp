@@ -1,6 +1,5 @@
 #include "story/ui/views/ui_manager.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "engine/assets/assets.h"
