@@ -15,7 +15,7 @@
 namespace lumora {
 namespace {
 
-std::string WithChecksum(const std::string& texts) { return std::to_string(Crc32(texts)) + ' ' + texts; }
+std::string WithChecksum(std::string_view texts) { return (std::to_string(Crc32(texts)) + ' ').append(texts); }
 
 // Of a file in the folder or below it. A text can come from another player, within a tester's snapshot.
 bool IsOurs(const std::filesystem::path& name) {
@@ -26,8 +26,8 @@ bool IsOurs(const std::filesystem::path& name) {
 }
 
 // The changes in a line; throws for one that is damaged.
-std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::filesystem::path& folder) {
-  const std::string texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
+std::vector<SavedFiles::Change> ReadLine(std::string_view line, const std::filesystem::path& folder) {
+  const std::string_view texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
   if (texts != line && WithChecksum(texts) != line) throw std::runtime_error("A line is damaged.");
   const Json all = Json::Parse(texts);
   std::vector<SavedFiles::Change> changes;
@@ -49,13 +49,13 @@ SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWr
 // What a kill or a power cut has kept from its way home. Behind a damaged line nothing counts: it was written later.
 void SavedFiles::ReadLog() {
   const std::string text = ReadFile(log).value_or("");
-  size_t begin = 0;
   try {
-    for (const std::string& line : Split(text, '\n')) {
-      for (const Change& change : line.empty() ? std::vector<Change>() : ReadLine(line, folder))
+    for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
+      end = std::min(text.find('\n', begin), text.size());
+      if (begin == end) continue;
+      for (const Change& change : ReadLine(std::string_view(text).substr(begin, end - begin), folder))
         waiting[change.file] = std::make_shared<Change>(change);
-      logSize = begin + line.size();
-      begin = logSize + 1;
+      logSize = end;
     }
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogWarning("SavedFiles:: The end of \"{0}\" is lost: {1}", {log.filename(), error.what()});
@@ -91,9 +91,7 @@ bool SavedFiles::Move(const Path& from, const Path& to) {
 bool SavedFiles::Remove(const Path& file) {
   if (Write({{file, std::nullopt}})) return true;
   BringHome();
-  const std::lock_guard alone(bringing);
-  // The log may find room where the file was.
-  return RemoveFile(file) && (!Waiting(file) || Write({{file, std::nullopt}}));
+  return RemoveFile(file) && Write({{file, std::nullopt}});  // the log may find room where the file was
 }
 
 std::string SavedFiles::LineOf(const std::vector<KeptChange>& changes) const {
@@ -155,24 +153,22 @@ bool SavedFiles::Sync() {
 
 bool SavedFiles::BringHome() {
   const std::lock_guard alone(bringing);
-  while (true) {
-    std::unique_lock lock(mutex);
-    std::vector<KeptChange> due = AllWaiting();
-    lock.unlock();
-    if (due.empty()) return true;
-    if (!Sync()) return false;
-    const bool isRefused = std::erase_if(due, [this](const KeptChange& change) { return !Place(*change); }) > 0;
-    std::set<Path> folders{folder};
-    for (const KeptChange& change : due) folders.insert(change->file.parent_path());
-    std::ranges::for_each(folders, SyncFile);
+  std::unique_lock lock(mutex);
+  std::vector<KeptChange> due = AllWaiting();
+  lock.unlock();
+  if (due.empty()) return true;
+  if (!Sync()) return false;
+  const bool isRefused = std::erase_if(due, [this](const KeptChange& change) { return !Place(*change); }) > 0;
+  std::set<Path> folders{folder};
+  for (const KeptChange& change : due) folders.insert(change->file.parent_path());
+  if (!std::ranges::all_of(folders, SyncFile)) return false;
 
-    lock.lock();
-    for (const KeptChange& change : due)
-      if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
-        waiting.erase(found);
-    ShortenLog(lock);
-    if (isRefused) return false;  // what the log keeps goes with the next
-  }
+  lock.lock();
+  for (const KeptChange& change : due)
+    if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
+      waiting.erase(found);
+  ShortenLog(lock);
+  return !isRefused;  // what the log keeps goes with the next
 }
 
 bool SavedFiles::Place(const Change& change) const {
