@@ -56,28 +56,28 @@ void SavedFiles::ReadLog() {
       for (const Change& change : ReadLine(std::string_view(text).substr(begin, end - begin), folder))
         waiting[change.file] = std::make_shared<Change>(change);
       logSize = end;
+      ++written;
     }
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogWarning("SavedFiles:: The end of \"{0}\" is lost: {1}", {log.filename(), error.what()});
     WriteFile(log.string() + ".unreadable.1", text);
   }
-  written = !waiting.empty();
 }
 
-bool SavedFiles::Write(std::vector<Change> changes) {
+bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (folder.empty() || changes.empty()) return true;
-  std::vector<KeptChange> kept;
-  for (Change& change : changes) kept.push_back(std::make_shared<const Change>(std::move(change)));
+  KeptChanges kept;
+  for (const Change& change : changes) kept[change.file] = std::make_shared<Change>(change);
   std::function<bool()> write = [this, &kept, line = LineOf(kept)] {
     const std::lock_guard lock(mutex);
     if (!AppendToFile(log, logSize, line)) return false;
     logSize += line.size();
     ++written;
-    for (const KeptChange& change : kept) waiting[change->file] = change;
+    for (const auto& [file, change] : kept) waiting[file] = change;
     return true;
   };
-  for (const KeptChange& change : kept)
-    write = [this, change, inner = std::move(write)] { return aroundWrite(change->file, inner); };
+  for (const Change& change : changes)
+    write = [this, &change, inner = std::move(write)] { return aroundWrite(change.file, inner); };
   if (!write()) return false;
   thread.Run([this] { BringHome(); });
   return true;
@@ -94,17 +94,11 @@ bool SavedFiles::Remove(const Path& file) {
   return RemoveFile(file) && Write({{file, std::nullopt}});  // the log may find room where the file was
 }
 
-std::string SavedFiles::LineOf(const std::vector<KeptChange>& changes) const {
+std::string SavedFiles::LineOf(const KeptChanges& changes) const {
   Json texts = Json::Object();
-  for (const KeptChange& change : changes)
-    texts.Members().push_back({change->file.lexically_relative(folder), change->text ? Json(*change->text) : Json()});
+  for (const auto& [file, change] : changes)
+    texts.Members().push_back({file.lexically_relative(folder), change->text ? Json(*change->text) : Json()});
   return '\n' + WithChecksum(texts.Write());
-}
-
-std::vector<SavedFiles::KeptChange> SavedFiles::AllWaiting() const {
-  std::vector<KeptChange> all;
-  for (const auto& [file, change] : waiting) all.push_back(change);
-  return all;
 }
 
 SavedFiles::KeptChange SavedFiles::Waiting(const Path& file) const {
@@ -154,21 +148,22 @@ bool SavedFiles::Sync() {
 bool SavedFiles::BringHome() {
   const std::lock_guard alone(bringing);
   std::unique_lock lock(mutex);
-  std::vector<KeptChange> due = AllWaiting();
+  KeptChanges due = waiting;
   lock.unlock();
   if (due.empty()) return true;
   if (!Sync()) return false;
-  const bool isRefused = std::erase_if(due, [this](const KeptChange& change) { return !Place(*change); }) > 0;
+  const bool isRefused = std::erase_if(due, [this](const auto& entry) { return !Place(*entry.second); }) > 0;
   std::set<Path> folders{folder};
-  for (const KeptChange& change : due) folders.insert(change->file.parent_path());
+  for (const auto& [file, change] : due) folders.insert(file.parent_path());
   if (!std::ranges::all_of(folders, SyncFile)) return false;
 
   lock.lock();
-  for (const KeptChange& change : due)
-    if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
-      waiting.erase(found);
-  ShortenLog(lock);
-  return !isRefused;  // what the log keeps goes with the next
+  // Some may have changed again.
+  std::erase_if(waiting, [&](const auto& entry) { return due[entry.first] == entry.second; });
+  if (waiting.empty() && RemoveFile(log)) logSize = 0;
+  lock.unlock();
+  ShortenLog();
+  return !isRefused;  // the log keeps those for the next time
 }
 
 bool SavedFiles::Place(const Change& change) const {
@@ -187,12 +182,12 @@ bool SavedFiles::Place(const Change& change) const {
   return false;
 }
 
-// It goes when all is home. While a file is refused it does not grow for ever.
-void SavedFiles::ShortenLog(std::unique_lock<std::mutex>& lock) {
+// While a file is refused, or there is always something new, the log does not grow for ever.
+void SavedFiles::ShortenLog() {
   constexpr size_t Long = 4 << 20;
-  if (waiting.empty() && logSize > 0 && RemoveFile(log)) logSize = 0;
+  std::unique_lock lock(mutex);
   if (logSize <= Long) return;
-  const std::vector<KeptChange> all = AllWaiting();
+  const KeptChanges all = waiting;
   const int64_t upTo = written;
   lock.unlock();
   const std::string line = LineOf(all);
