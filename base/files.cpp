@@ -71,7 +71,7 @@ bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_vi
 bool SyncFile(const std::filesystem::path& path) {
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return false;
-  const bool good = fsync(file) == 0;
+  const bool good = fsync(file) == 0 || errno == EINVAL;  // some disks know no such wait for folders
   return close(file) == 0 && good;
 }
 

@@ -5,13 +5,15 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <string_view>
 
-std::function<void(int file)> beforeSync;
+std::function<int(int file)> beforeSync;
 
 static int Await(long call, int file) {
-  if (beforeSync) beforeSync(file);
+  errno = beforeSync ? beforeSync(file) : 0;
+  if (errno) return -1;
   const char* const pace = std::getenv("PACE");
   return pace && pace == std::string_view("real") ? static_cast<int>(syscall(call, file)) : 0;
 }

@@ -51,9 +51,10 @@ class KilledGame : public GameTest {
       powerCuts.emplace(Device::Current().persistentData);
       beforeSync = [this](int file) {
         const std::lock_guard lock(copying);
-        if (!powerCuts->IsOurs(file)) return;
+        if (!powerCuts->IsOurs(file)) return 0;
         if (keepsRemains && ++syncs % thrift == 0) CutPower("before a sync");
         powerCuts->Note(file);
+        return 0;
       };
       server->Local()->SetHook([=, this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
         const std::lock_guard lock(copying);

@@ -33,8 +33,9 @@ void KeepUnreadable(SdkRuntime& sdk, const fs::path& path, bool remove) {
   sdk.files.BringHome();
   std::error_code error;
   fs::path aside;
-  for (int number = 1; aside.empty() || (IsOnDisk(aside) && !fs::equivalent(path, aside, error)); ++number)
-    aside = path.string() + ".unreadable." + std::to_string(number);
+  int number = 0;
+  do aside = path.string() + ".unreadable." + std::to_string(++number);
+  while (IsOnDisk(aside) && !fs::equivalent(path, aside, error));
   error.clear();
   if (!IsOnDisk(aside)) fs::create_hard_link(path, aside, error);
   if (error)
@@ -67,9 +68,8 @@ void PersistenceManager::CheckKind(const Json& document, const FieldContent& sta
 }
 
 bool PersistenceManager::Save(const FieldType& type, const void* state, const std::string& typeName) {
-  if (file.DataPath.empty()) return true;
-  const auto text = Encode(type, state, typeName);
-  return text && Write(sdk, {{this, *text, ++saves->asked}});
+  const auto prepared = Prepare(type, state, typeName);
+  return prepared && Write(sdk, {*prepared});
 }
 
 std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, const void* state,
@@ -82,9 +82,9 @@ std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, 
 void PersistenceManager::AsyncSave(const FieldType& type, std::shared_ptr<const void> state,
                                    const std::string& typeName, std::function<void(bool)> done) {
   sdk.dispatcher.StartPoolThread([self = *this, &type, state, &typeName, done, number = ++saves->asked]() mutable {
-    auto text = self.file.DataPath.empty() ? "" : self.Encode(type, state.get(), typeName);
+    auto text = self.Encode(type, state.get(), typeName);
     self.sdk.dispatcher.Enqueue([self, text = std::move(text), done = std::move(done), number] {
-      const bool isSaved = self.file.DataPath.empty() || (text && Write(self.sdk, {{&self, *text, number}}));
+      const bool isSaved = text && Write(self.sdk, {{&self, *text, number}});
       if (done) done(isSaved);
     });
   });
@@ -92,6 +92,7 @@ void PersistenceManager::AsyncSave(const FieldType& type, std::shared_ptr<const 
 
 std::optional<std::string> PersistenceManager::Encode(const FieldType& type, const void* state,
                                                       const std::string& typeName) const {
+  if (file.DataPath.empty()) return "";
   std::string text;
   try {
     text = Serializer().Serialize(type, state);

@@ -156,6 +156,7 @@ TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
     before = steps;
     std::error_code none;
     waitsWithLongLog += std::filesystem::file_size(log, none) > 5 << 20 && !none;
+    return 0;
   };
   PersistenceManager manager = Manager(), missing(phone.Use(), {phone.device.persistentData / "missing.qv"});
   for (int pages = 1; waitsWithLongLog < 20 && !isStanding; ++pages, ++steps) {
@@ -172,18 +173,38 @@ TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
   EXPECT_FALSE(isStanding);
 }
 
-// The disk has no room but the file's own, and the log holds its next text.
+TEST_F(StateFiles, StayInTheLogUntilTheirFolderIsSafe) {
+  const std::filesystem::path top = phone.device.persistentData, folder = top / "diaries";
+  const struct {
+    std::filesystem::path refused;
+    int error;
+    bool isSafe;
+  } cases[] = {{folder, EIO, false}, {top, EINVAL, true}};  // some disks know no such wait for folders
+  for (const auto& given : cases) {
+    beforeSync = [&](int file) {
+      return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)) == given.refused ? given.error : 0;
+    };
+    ASSERT_TRUE(phone.Use().files.Write({{folder / "1.qv", "one"}}));
+    EXPECT_EQ(phone.Use().files.BringHome(), given.isSafe);
+    EXPECT_EQ(std::filesystem::exists(phone.Use().paths.User.UnfinishedSave), !given.isSafe);
+  }
+  beforeSync = {};
+}
+
+// The disk has no room but the file's own, and the log holds its last text, which has come home or not.
 TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
   const std::filesystem::path& folder = phone.device.persistentData;
   const auto files = [&](const AroundWrite& aroundWrite) { return SavedFiles(folder, folder / "log", aroundWrite); };
-  ASSERT_TRUE(WriteFile(file, "one"));
-  std::filesystem::create_directory(file.string() + ".new");  // in the way home
-  std::filesystem::create_directory(backup.string() + ".new");
-  ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
-  const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
-  ASSERT_TRUE(files(isFull).Remove(file));
-  EXPECT_FALSE(files(JustWrite).Has(file));
-  EXPECT_EQ(files(JustWrite).Read(backup), "two");
+  std::filesystem::create_directory(backup.string() + ".new");  // in the way home
+  for (const bool isHome : {true, false}) {
+    ASSERT_TRUE(WriteFile(file, "one"));
+    if (!isHome) std::filesystem::create_directory(file.string() + ".new");
+    ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
+    const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
+    ASSERT_TRUE(files(isFull).Remove(file));
+    EXPECT_FALSE(files(JustWrite).Has(file));
+    EXPECT_EQ(files(JustWrite).Read(backup), "two");
+  }
   errors.clear();
 }
 

@@ -15,7 +15,7 @@
 namespace lumora {
 namespace {
 
-std::string WithChecksum(const std::string& texts) { return std::to_string(Crc32(texts)) + ' ' + texts; }
+std::string WithChecksum(std::string_view texts) { return (std::to_string(Crc32(texts)) + ' ').append(texts); }
 
 // Of a file in the folder or below it. A text can come from another player, within a tester's snapshot.
 bool IsOurs(const std::filesystem::path& name) {
@@ -26,8 +26,8 @@ bool IsOurs(const std::filesystem::path& name) {
 }
 
 // The changes in a line; throws for one that is damaged.
-std::vector<SavedFiles::Change> ReadLine(const std::string& line, const std::filesystem::path& folder) {
-  const std::string texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
+std::vector<SavedFiles::Change> ReadLine(std::string_view line, const std::filesystem::path& folder) {
+  const std::string_view texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
   if (texts != line && WithChecksum(texts) != line) throw std::runtime_error("A line is damaged.");
   const Json all = Json::Parse(texts);
   std::vector<SavedFiles::Change> changes;
@@ -49,35 +49,35 @@ SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWr
 // What a kill or a power cut has kept from its way home. Behind a damaged line nothing counts: it was written later.
 void SavedFiles::ReadLog() {
   const std::string text = ReadFile(log).value_or("");
-  size_t begin = 0;
   try {
-    for (const std::string& line : Split(text, '\n')) {
-      for (const Change& change : line.empty() ? std::vector<Change>() : ReadLine(line, folder))
+    for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
+      end = std::min(text.find('\n', begin), text.size());
+      if (begin == end) continue;
+      for (const Change& change : ReadLine(std::string_view(text).substr(begin, end - begin), folder))
         waiting[change.file] = std::make_shared<Change>(change);
-      logSize = begin + line.size();
-      begin = logSize + 1;
+      logSize = end;
+      ++written;
     }
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogWarning("SavedFiles:: The end of \"{0}\" is lost: {1}", {log.filename(), error.what()});
     WriteFile(log.string() + ".unreadable.1", text);
   }
-  written = !waiting.empty();
 }
 
-bool SavedFiles::Write(std::vector<Change> changes) {
+bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (folder.empty() || changes.empty()) return true;
-  std::vector<KeptChange> kept;
-  for (Change& change : changes) kept.push_back(std::make_shared<const Change>(std::move(change)));
+  KeptChanges kept;
+  for (const Change& change : changes) kept[change.file] = std::make_shared<Change>(change);
   std::function<bool()> write = [this, &kept, line = LineOf(kept)] {
     const std::lock_guard lock(mutex);
     if (!AppendToFile(log, logSize, line)) return false;
     logSize += line.size();
     ++written;
-    for (const KeptChange& change : kept) waiting[change->file] = change;
+    for (const auto& [file, change] : kept) waiting[file] = change;
     return true;
   };
-  for (const KeptChange& change : kept)
-    write = [this, change, inner = std::move(write)] { return aroundWrite(change->file, inner); };
+  for (const Change& change : changes)
+    write = [this, &change, inner = std::move(write)] { return aroundWrite(change.file, inner); };
   if (!write()) return false;
   thread.Run([this] { BringHome(); });
   return true;
@@ -91,22 +91,14 @@ bool SavedFiles::Move(const Path& from, const Path& to) {
 bool SavedFiles::Remove(const Path& file) {
   if (Write({{file, std::nullopt}})) return true;
   BringHome();
-  const std::lock_guard alone(bringing);
-  // The log may find room where the file was.
-  return RemoveFile(file) && (!Waiting(file) || Write({{file, std::nullopt}}));
+  return RemoveFile(file) && Write({{file, std::nullopt}});  // the log may find room where the file was
 }
 
-std::string SavedFiles::LineOf(const std::vector<KeptChange>& changes) const {
+std::string SavedFiles::LineOf(const KeptChanges& changes) const {
   Json texts = Json::Object();
-  for (const KeptChange& change : changes)
-    texts.Members().push_back({change->file.lexically_relative(folder), change->text ? Json(*change->text) : Json()});
+  for (const auto& [file, change] : changes)
+    texts.Members().push_back({file.lexically_relative(folder), change->text ? Json(*change->text) : Json()});
   return '\n' + WithChecksum(texts.Write());
-}
-
-std::vector<SavedFiles::KeptChange> SavedFiles::AllWaiting() const {
-  std::vector<KeptChange> all;
-  for (const auto& [file, change] : waiting) all.push_back(change);
-  return all;
 }
 
 SavedFiles::KeptChange SavedFiles::Waiting(const Path& file) const {
@@ -155,24 +147,23 @@ bool SavedFiles::Sync() {
 
 bool SavedFiles::BringHome() {
   const std::lock_guard alone(bringing);
-  while (true) {
-    std::unique_lock lock(mutex);
-    std::vector<KeptChange> due = AllWaiting();
-    lock.unlock();
-    if (due.empty()) return true;
-    if (!Sync()) return false;
-    const bool isRefused = std::erase_if(due, [this](const KeptChange& change) { return !Place(*change); }) > 0;
-    std::set<Path> folders{folder};
-    for (const KeptChange& change : due) folders.insert(change->file.parent_path());
-    std::ranges::for_each(folders, SyncFile);
+  std::unique_lock lock(mutex);
+  KeptChanges due = waiting;
+  lock.unlock();
+  if (due.empty()) return true;
+  if (!Sync()) return false;
+  const bool isRefused = std::erase_if(due, [this](const auto& entry) { return !Place(*entry.second); }) > 0;
+  std::set<Path> folders{folder};
+  for (const auto& [file, change] : due) folders.insert(file.parent_path());
+  if (!std::ranges::all_of(folders, SyncFile)) return false;
 
-    lock.lock();
-    for (const KeptChange& change : due)
-      if (const auto found = waiting.find(change->file); found != waiting.end() && found->second == change)
-        waiting.erase(found);
-    ShortenLog(lock);
-    if (isRefused) return false;  // what the log keeps goes with the next
-  }
+  lock.lock();
+  // Some may have changed again.
+  std::erase_if(waiting, [&](const auto& entry) { return due[entry.first] == entry.second; });
+  if (waiting.empty() && RemoveFile(log)) logSize = 0;
+  lock.unlock();
+  ShortenLog();
+  return !isRefused;  // the log keeps those for the next time
 }
 
 bool SavedFiles::Place(const Change& change) const {
@@ -191,12 +182,12 @@ bool SavedFiles::Place(const Change& change) const {
   return false;
 }
 
-// It goes when all is home. While a file is refused it does not grow for ever.
-void SavedFiles::ShortenLog(std::unique_lock<std::mutex>& lock) {
+// While a file is refused, or there is always something new, the log does not grow for ever.
+void SavedFiles::ShortenLog() {
   constexpr size_t Long = 4 << 20;
-  if (waiting.empty() && logSize > 0 && RemoveFile(log)) logSize = 0;
+  std::unique_lock lock(mutex);
   if (logSize <= Long) return;
-  const std::vector<KeptChange> all = AllWaiting();
+  const KeptChanges all = waiting;
   const int64_t upTo = written;
   lock.unlock();
   const std::string line = LineOf(all);

@@ -34,7 +34,7 @@ class SavedFiles {
   // Without a folder nothing is kept.
   SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite);
 
-  bool Write(std::vector<Change> changes);  // all of them or none; false when the disk refuses
+  bool Write(const std::vector<Change>& changes);  // all of them or none; false when the disk refuses
   bool Move(const Path& from, const Path& to);
   bool Remove(const Path& file);  // also on a full disk
   // These know of what is not home yet.
@@ -48,22 +48,21 @@ class SavedFiles {
 
  private:
   using KeptChange = std::shared_ptr<const Change>;
+  using KeptChanges = std::map<Path, KeptChange>;  // by their files
 
   void ReadLog();
-  std::string LineOf(const std::vector<KeptChange>& changes) const;
+  std::string LineOf(const KeptChanges& changes) const;
   KeptChange Waiting(const Path& file) const;  // null when it is home
   bool Place(const Change& change) const;
-  // --- under the lock
-  std::vector<KeptChange> AllWaiting() const;
-  void ShortenLog(std::unique_lock<std::mutex>& lock);  // lets go of it while it waits for the disk
+  void ShortenLog();
 
   const Path folder, log;
   const AroundWrite aroundWrite;
-  std::mutex bringing;  // held by who brings texts home
-  mutable std::mutex mutex;
-  std::map<Path, KeptChange> waiting;  // for its way home
+  std::mutex bringing;       // held by who brings texts home
+  mutable std::mutex mutex;  // of what follows; nobody waits for the disk meanwhile
+  KeptChanges waiting;       // for their way home
   size_t logSize = 0;
-  int64_t written = 0, synced = 0;  // numbers of changes
+  int64_t written = 0, synced = 0;  // so many lines
   ThreadPool thread{1};             // the last member: it ends before the others
 };
 

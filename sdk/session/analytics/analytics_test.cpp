@@ -125,14 +125,25 @@ TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
   EXPECT_TRUE(ids.size() == 250 && std::ranges::is_sorted(ids));
 }
 
-TEST_F(AnalyticsEvents, OfALongTimeOfflineOutlastADiskThatRefusesToMoveFiles) {
+// It refuses to put one aside, or to take it up again.
+TEST_F(AnalyticsEvents, OfALongTimeOfflineArriveOnceThoughTheDiskRefusesToMoveFiles) {
   phone.settings->Analytics.SendSystemEvents = false;
-  phone.setup.aroundWrite = [](const auto& file, const auto& write) { return file.filename() != "1.qv" && write(); };
-  phone.Start();
-  for (int i = 0; i < 350; ++i) QVAnalyticsGenerated::SubmitChest({});
-  phone.Quit();
-  phone.Launch();
-  EXPECT_EQ(Arrived().size(), 350u);
+  bool refuses = false;
+  phone.setup.aroundWrite = [&](const auto& file, const auto& write) {
+    return !(refuses && file.filename() == "1.qv") && write();
+  };
+  for (const bool refusesAtOnce : {true, false}) {
+    refuses = refusesAtOnce;
+    phone.Start();
+    for (int i = 0; i < 350; ++i) QVAnalyticsGenerated::SubmitChest({});
+    phone.Quit();
+    refuses = true;
+    for (int start = 0; start < 2; ++start) {
+      phone.Launch();
+      phone.Quit();
+    }
+    EXPECT_EQ(Arrived().size(), 350u);
+  }
 }
 
 TEST_F(AnalyticsEvents, OfADamagedFileCostNoOthers) {

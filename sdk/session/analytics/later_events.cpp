@@ -49,7 +49,7 @@ LaterEvents::Events LaterEvents::MoveOldestTo(const fs::path& file) {
     fullFiles.erase(fullFiles.begin());
     AnalyticsStateVersion1 events;
     PersistenceManager(sdk, {oldest}).Load(events);
-    sdk.files.Move(oldest, file);
+    if (!sdk.files.Move(oldest, file)) sdk.files.Remove(oldest);  // or the next start would send them again
     if (!events.Queue.empty()) return std::move(events.Queue);
   }
   needSave = !sdk.files.Move(persistenceManager.file.DataPath, file);
