@@ -5,6 +5,7 @@
 #include <atomic>
 
 #include "backend/rpc/raw_server.h"
+#include "backend/rpc/raw_socket.h"
 #include "backend/rpc/server/web_server.h"
 
 namespace lumora::backend {
@@ -81,6 +82,16 @@ TEST_F(HttpClientTest, ReportsWhyNoAnswerCame) {
     EXPECT_EQ(response.status, 0) << request.url;
     EXPECT_NE(response.error, "") << request.url;
   }
+}
+
+// As in a tunnel: its packets are lost without a word.
+TEST_F(HttpClientTest, AConnectionThatDoesNotComeAboutStallsToo) {
+  const RawSocket full = RawSocket::Listening();
+  std::vector<std::unique_ptr<RawSocket>> waiting;
+  for (int place = 0; place < 5; ++place) waiting.emplace_back(new RawSocket(RawSocket::To(full.Port())));
+  const HttpResponse response = Get({.url = "http://127.0.0.1:" + std::to_string(full.Port()) + "/", .stall = 1s});
+  EXPECT_NE(response.error, "");
+  EXPECT_LT(response.seconds, 2);
 }
 
 TEST_F(HttpClientTest, SendsTheWholeRequest) {

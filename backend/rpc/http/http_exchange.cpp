@@ -25,6 +25,7 @@ HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpO
 
   Set(CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
   if (request.stall.count() > 0) {
+    Set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.stall.count()));
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stall.count()));
   }

@@ -8,6 +8,7 @@
 #include "sdk/content/bundles/bundle_loader.h"
 #include "sdk/content/bundles/config_downloader_controller.h"
 #include "sdk/content/bundles/promoted_list_loader.h"
+#include "sdk/content/config/config_controller.h"
 #include "sdk/content/files/file_storage_controller.h"
 
 namespace lumora {
@@ -67,6 +68,7 @@ void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {
 
 void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   loaders.clear();
+  hasAskedForConfig = false;
   std::set<int64_t> ids;
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
@@ -82,17 +84,20 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
                            .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
   itemsToLoadCount = loaders.size();
-  if (loaders.empty()) End(true);
+  if (loaders.empty()) return End(true);
+  sdk.routiner.StartGlobalRoutine([this] { return EndWithConfig(); });  // the configuration comes meanwhile
 }
 
+// It is promoted first. So the one that is asked for after the list has all that is listed there needs.
 Routine BundleListDownloader::EndWithConfig() {
   constexpr double LongestPause = 5;
-  const auto* config = sdk.Find<ConfigDownloaderController>();
-  const auto onItsWay = [config] { return config ? config->FileOnItsWay() : std::nullopt; };
-  while (const auto file = onItsWay()) {
-    const double end = sdk.world.clock.now + LongestPause;
-    while (onItsWay() == file && sdk.world.clock.now < end) co_await NextFrame();
-    if (onItsWay() == file) break;
+  const double& now = sdk.world.clock.now;
+  std::optional<ConfigDownloaderController::File> last;
+  for (double end = now + LongestPause; sdk.configController && now < end; co_await NextFrame()) {
+    const auto file = sdk.Get<ConfigDownloaderController>().FileOnItsWay();
+    if (!file && std::exchange(hasAskedForConfig, true)) break;
+    if (!file) sdk.configController->DownloadRemoteBundles();
+    if (std::exchange(last, file) != file) end = now + LongestPause;
   }
   for (const int64_t id : std::exchange(loaded, {})) EndBundle(id, true);
 }

@@ -62,7 +62,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   std::vector<int64_t> loaded;  // and wait for the configuration
   Pass pass;
   size_t itemsToLoadCount = 0;
-  bool downloadIsProcessing = false, hasFailed = false;
+  bool downloadIsProcessing = false, hasFailed = false, hasAskedForConfig = false;
 };
 
 // The same in terms of the list's records:

@@ -20,6 +20,7 @@ ConfigDownloaderController::~ConfigDownloaderController() = default;
 
 void ConfigDownloaderController::DownloadRemote(std::function<void(bool)> success, OnFail fail) {
   if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
+  ++passes;
   onSuccess = std::move(success);
   onFail = std::move(fail);
   const auto version = std::make_shared<uint32_t>();
@@ -57,9 +58,9 @@ void ConfigDownloaderController::LoadBundle(uint32_t version) {
   loader->Start({onPrepared, [this](std::exception_ptr failure) { End(false, failure); }, onStarted});
 }
 
-std::optional<size_t> ConfigDownloaderController::FileOnItsWay() const {
+auto ConfigDownloaderController::FileOnItsWay() const -> std::optional<File> {
   if (!downloadIsProcessing) return {};
-  return loader ? loader->CurrentFile() : 0;
+  return File(passes, loader ? loader->CurrentFile() : 0);
 }
 
 void ConfigDownloaderController::ResetState() {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <utility>
 
 #include "sdk/core/persistence/controller_with_save.h"
 
@@ -28,7 +29,9 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   void DownloadRemote(std::function<void(bool isPrepared)> onSuccess, OnFail onFail);
   Event<> OnDownloadingStarted;  // what waited so far is being replaced
 
-  std::optional<size_t> FileOnItsWay() const;  // its number, so that it shows whether they come; nothing between passes
+  // The pass and its file, so that it shows whether they come; nothing between passes.
+  using File = std::pair<size_t, size_t>;
+  std::optional<File> FileOnItsWay() const;
   bool IsConfigDownloaded() const { return State.Downloaded; }
   void ResetState();
 
@@ -44,6 +47,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   std::function<void(bool)> onSuccess;
   OnFail onFail;
   bool downloadIsProcessing = false;
+  size_t passes = 0;
   uint32_t outdated = 0;  // the last version that was too old, told once
 };
 

@@ -143,23 +143,30 @@ TEST_F(GameEvents, OneWaitsForTheConfigurationThatWasPublishedWithIt) {
   }
 }
 
-TEST_F(GameEvents, OneWaitsForTheConfigurationThatReplacesOneThatWaits) {
-  const auto publish = [this](int version) {
+TEST_F(GameEvents, OneWaitsForItsConfigurationThoughAnotherHasJustComeOrIsOnItsWay) {
+  int version = 1;
+  const auto publish = [&] {
+    ++version;
     server.Store().PutConfig(version, {ConfigDocument(Json::Object(), version).Write()});
     server.Store().PromoteConfig(version);
   };
-  publish(2);
-  for (int looks = 0; looks < 2; ++looks) {
-    QVConfig::DownloadRemoteUpdates();
-    Talk();
+  for (const int secondsForAFile : {0, 1, 4}) {
+    for (const int secondsBetween : {0, 1, 3}) {
+      SCOPED_TRACE(std::to_string(secondsForAFile) + ' ' + std::to_string(secondsBetween));
+      publish();
+      phone.Use().downloadDelay = [=](const std::string& path) {
+        return path.starts_with("config/") ? secondsForAFile : path.ends_with("promoted.json") ? 4 : 0;
+      };
+      QVConfig::DownloadRemoteUpdates();
+      QVGameEvents::DownloadRemoteUpdates();
+      phone.Wait(secondsBetween);
+      publish();
+      PublishGameEvents(server.Store(), {Event(version)});
+      EXPECT_TRUE(phone.Until([&] { return QVGameEvents::PreparingGameEvents() == std::vector<int64_t>{version}; }));
+      QVConfig::ApplyLocalUpdates(true);
+      EXPECT_EQ(QVConfig::ConfigVersion(), version);
+    }
   }
-  phone.Use().downloadDelay = [](auto& path) { return path.starts_with("config/") ? 4 : 0; };
-  publish(3);
-  QVConfig::DownloadRemoteUpdates();
-  Download({Event(7)});
-  EXPECT_TRUE(phone.Until([] { return !QVGameEvents::PreparingGameEvents().empty(); }, 20));
-  QVConfig::ApplyLocalUpdates(true);
-  EXPECT_EQ(QVConfig::ConfigVersion(), 3);
 }
 
 TEST_F(GameEvents, EachConditionHasItsSay) {

@@ -51,7 +51,7 @@ class BackendController : public BaseController {
   std::optional<LoginSequence> login;
   bool bindingInProgress = false;
   std::vector<Link> waitingLinks;
-  DeferredCall savingAgain{sdk, true};
+  DeferredCall savingAgain{sdk, true, {1, 5, 10}};
 };
 
 }  // namespace lumora

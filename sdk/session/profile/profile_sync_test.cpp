@@ -159,17 +159,23 @@ TEST_F(ProfileSync, WhatCouldNotBeSentArrivesOnceTheConnectionIsBack) {
 
   server.GoDown();
   Reach(2);
-  phone.Wait(10);  // by now it tries twice a minute
+  phone.Wait(38);  // whatever tries twice a minute has just done so
+  server.ComeBack();
+  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 2; }, 11));
+
+  server.GoDown();
+  Reach(3);
+  phone.Wait(7);
   server.ComeBack();
   QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 1});  // finds the server there
-  phone.Wait(8);
-  EXPECT_EQ(LevelOnServer(), 2);
+  phone.Wait(2);
+  EXPECT_EQ(LevelOnServer(), 3);
 
   server.ForgetCalls();
   server.FailNext(Update, Fault::Failure(), LocalBackend::Always);
-  Reach(3);
+  Reach(4);
   phone.Wait(100);
-  EXPECT_TRUE(2 <= Updates() && Updates() <= 6) << Updates();
+  EXPECT_TRUE(2 <= Updates() && Updates() <= 12) << Updates();
 }
 
 TEST_F(ProfileSync, OutlastsBadAnswers) {
