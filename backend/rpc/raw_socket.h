@@ -26,9 +26,11 @@ class RawSocket {
     connect(handle, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
     return RawSocket(handle);
   }
-  static RawSocket Listening() {
+  // The rest of what is sent waits on the sender's side until this reads.
+  static RawSocket Listening(int bytesAhead = 1 << 17) {
     const sockaddr_in address = Loopback(0);
     const int handle = socket(AF_INET, SOCK_STREAM, 0);
+    setsockopt(handle, SOL_SOCKET, SO_RCVBUF, &bytesAhead, sizeof(bytesAhead));
     bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
     listen(handle, 4);
     return RawSocket(handle);

@@ -16,6 +16,7 @@
 #include <thread>
 
 #include "backend/rpc/http/http_client.h"
+#include "backend/rpc/raw_socket.h"
 #include "backend/rpc/server/request_processor.h"
 #include "backend/rpc/test_certificate.h"
 #include "backend/rpc/transport_exception.h"
@@ -168,6 +169,18 @@ TEST_F(HttpExchangeTest, ACallThatTheServerMayHaveRunIsNeverSentAgain) {
     EXPECT_EQ(server.Requests(), body ? "POST a 2 #1, POST hang-up 2 #1, POST b 2 #3, POST c 2 #3"
                                       : "GET a 0 #1, GET hang-up 0 #1, GET b 0 #3, GET c 0 #3");
   }
+}
+
+// Its caller has tried again by then.
+TEST_F(HttpExchangeTest, ACallThatIsGivenUpDoesNotArriveLater) {
+  const RawSocket server = RawSocket::Listening(4096);
+  const std::string body(100'000, ' ');
+  const HttpResponse response = client.Perform({.url = "http://127.0.0.1:" + std::to_string(server.Port()),
+                                                .method = "POST",
+                                                .body = body,
+                                                .timeout = std::chrono::milliseconds(200)});
+  EXPECT_TRUE(response.sent);
+  EXPECT_LT(server.Accept().Read(body.size()).size(), body.size());
 }
 
 TEST_F(HttpExchangeTest, WhatAProxySaysIsNotTakenForTheAnswer) {

@@ -11,6 +11,8 @@ namespace lumora::backend {
 
 void HttpSockets::Watch(CURL* handle) {
   const curl_sockopt_callback opened = [](void* self, curl_socket_t socket, curlsocktype) {
+    constexpr linger forgetsUnsent{.l_onoff = 1, .l_linger = 0};  // also when the program is killed
+    setsockopt(socket, SOL_SOCKET, SO_LINGER, &forgetsUnsent, sizeof forgetsUnsent);
     static_cast<HttpSockets*>(self)->open.push_back({socket});
     return CURL_SOCKOPT_OK;
   };

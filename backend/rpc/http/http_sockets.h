@@ -6,8 +6,9 @@
 namespace lumora::backend {
 
 // The open sockets of one client, each known by its local port. It notices what the HTTP library does not: that takes a
-// server's last words on an idle connection, such as the goodbye of TLS, for a sign of life. Include this header in
-// .cpp files only.
+// server's last words on an idle connection, such as the goodbye of TLS, for a sign of life. And a request that is
+// given up goes no further: otherwise the system would still send it when the network comes back, behind the next
+// attempt. Include this header in .cpp files only.
 class HttpSockets {
  public:
   void Watch(CURL* handle);  // which must end before this does

@@ -101,12 +101,13 @@ void PlayerProfileStorage::AddTakenIn(std::string name) {
   isRemoteAhead = true;
 }
 
-// Before it is sent. Those that the backend can no longer have taken up make room.
+// Before it is sent. Those that the backend can no longer have taken up make room, and then those behind the first:
+// once it has taken that up, it refuses them.
 void PlayerProfileStorage::AddUnanswered(Update update) {
   constexpr size_t Most = 10;
   auto& updates = unanswered.Updates;
   std::erase_if(updates, [&](const Update& old) { return old.ExpectedVersion != update.ExpectedVersion; });
-  if (updates.size() == Most) updates.erase(updates.begin());
+  if (updates.size() == Most) updates.erase(updates.begin() + 1);
   updates.push_back(std::move(update));
   unansweredFile.Save(unanswered);
 }

@@ -245,16 +245,20 @@ TEST_F(ProfileSync, ASaveWhoseAnswerIsLostTakesEffectOnce) {
 
 TEST_F(ProfileSync, ASaveWhoseAnswerIsLostIsNoNewsHoweverOftenOthersFailBehindIt) {
   phone.Launch();
-  server.FailNext(Update, Fault::Reset().AfterActing());
-  Reach(1);
-  server.GoDown();
-  for (int level = 2; level <= 20; ++level) {
-    Reach(level);
-    phone.Wait(31);
+  int level = 0;
+  for (const bool reachServer : {false, true}) {  // which refuses them, but that is lost, too
+    server.FailNext(Update, Fault::Reset().AfterActing(), LocalBackend::Always);
+    Reach(++level);
+    if (!reachServer) server.GoDown();
+    for (int others = 0; others < 20; ++others) {
+      Reach(++level);
+      phone.Wait(31);
+    }
+    server.Heal();
+    server.ComeBack();
+    EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == level; }));
+    EXPECT_EQ(Own().merges, 0);
   }
-  server.ComeBack();
-  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 20; }));
-  EXPECT_EQ(Own().merges, 0);
 }
 
 TEST_F(ProfileSync, AnAnswerThatItsSavesHaveOvertakenIsNoNews) {
