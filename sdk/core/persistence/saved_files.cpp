@@ -7,7 +7,6 @@
 #include "base/deflate.h"
 #include "base/json.h"
 #include "base/log.h"
-#include "base/text.h"
 #include "sdk/core/logging/qv_debug.h"
 
 // A line of the log is the checksum of what follows, a blank, and the texts by the names of their files as JSON. Older
