@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <functional>
 #include <set>
 
@@ -69,12 +70,15 @@ void PowerCuts::Leave(const Path& copy, uint32_t chance) const {
     const File left = hasItsName ? now : before == names.end() ? File() : before->second;
     if (left == File()) continue;
     std::string content = Synced(left);
-    // Files only grow once they have their names.
-    const std::string rest = left == now ? ReadFile(path).value_or("").substr(content.size()) : "";
+    // Behind what has stayed the same, the disk may have the old end or the new one.
+    const std::string latest = left == now ? ReadFile(path).value_or("") : content;
+    const auto [oldEnd, newEnd] = std::ranges::mismatch(content, latest);
+    const std::string rest(newEnd, latest.end());
     if (falls("its end"))
-      content += rest;
+      content = latest;
     else if (falls("a part of it"))
-      content += rest.substr(0, rest.size() / 2) + std::string(rest.size() - rest.size() / 2, '\0');
+      content = std::string(content.begin(), oldEnd) + rest.substr(0, rest.size() / 2) +
+                std::string(rest.size() - rest.size() / 2, '\0');
     WriteFile(copy / path.lexically_relative(folder), content);
   }
 }
