@@ -179,7 +179,8 @@ void ChestView::OpenNow() {
     signalBus->Fire(OnChestUnlockedByCurrency{index, id});
   } else if (status == ChestForceOpenStatusEnum::NotEnoughCurrency) {
     if (shopOpenData && shop && shop->IsShopEnabled()) {
-      signalBus->Fire(OpenShopSignal{shopOpenData, {}});
+      // Not within the tap, which has asked for no shop: so it takes no tap at first.
+      GetWorld().Post([bus = signalBus, why = shopOpenData] { bus->Fire(OpenShopSignal{why, {}}); });
     } else {
       signalBus->Fire(NotEnoughCurrencySignal{});
     }
