@@ -72,20 +72,24 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   std::set<int64_t> ids;
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
-    Forget(id);
+    const auto isNew = std::make_shared<bool>(!Forget(id));
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
-    const auto onSuccess = [this, bundle] {
+    const auto onSuccess = [=, this] {
+      if (!*isNew) return EndBundle(bundle.Id, true);
       loaded.push_back(bundle.Id);
       sdk.routiner.StartGlobalRoutine([this] { return EndWithConfig(); });
     };
+    const auto onStarted = [=, this] {
+      *isNew = true;
+      Forget(bundle.Id);
+    };
     loaders.back()->Start({.onSuccess = onSuccess,
                            .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
-                           .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
+                           .onFilesDownloadingStarted = onStarted});
   }
   itemsToLoadCount = loaders.size();
-  if (loaders.empty()) return End(true);
-  sdk.routiner.StartGlobalRoutine([this] { return EndWithConfig(); });  // the configuration comes meanwhile
+  if (loaders.empty()) End(true);
 }
 
 // It is promoted first. So the one that is asked for after the list has all that is listed there needs.
@@ -112,8 +116,10 @@ void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
   if (--itemsToLoadCount == 0) End(!hasFailed);
 }
 
-void BundleListDownloader::Forget(int64_t id) {
-  if (std::erase(State.DownloadedIds, id)) Save();
+bool BundleListDownloader::Forget(int64_t id) {
+  const bool isKnown = std::erase(State.DownloadedIds, id) > 0;
+  if (isKnown) Save();
+  return isKnown;
 }
 
 void BundleListDownloader::End(bool isComplete) {

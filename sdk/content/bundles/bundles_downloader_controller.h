@@ -52,7 +52,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   void LoadBundles(const std::vector<Promoted>& wanted);
   Routine EndWithConfig();
   void EndBundle(int64_t id, bool isLoaded);
-  void Forget(int64_t id);
+  bool Forget(int64_t id);  // that it waits; false if it did not
   void End(bool isComplete);
 
   FileStorageController& files;

@@ -139,6 +139,11 @@ TEST_F(GameEvents, OneWaitsForTheConfigurationThatWasPublishedWithIt) {
     const bool isLost = secondsForAFile == 100;
     EXPECT_TRUE(phone.Until(isHere, isLost ? 6 : 20));
     EXPECT_EQ(QVConfig::IsPreparingConfigExists(), !isLost);
+
+    QVConfig::DownloadRemoteUpdates();
+    QVGameEvents::DownloadRemoteUpdates();
+    Talk();
+    EXPECT_TRUE(isHere()) << "that wait is over";
     Restart();
   }
 }
