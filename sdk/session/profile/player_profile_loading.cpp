@@ -130,6 +130,7 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
     expected.Impose(update.Records);
     if (!JsonExtensions::DeepEquals(expected.ToJson(), actual.ToJson())) continue;
     actual.LocalNumber = update.Number;
+    turnedBack.Reset();
     return storage.SetRemote(std::move(actual));
   }
 }

@@ -243,6 +243,15 @@ TEST_F(ProfileSync, ASaveWhoseAnswerIsLostTakesEffectOnce) {
   EXPECT_EQ(server.Player(QVApi::UserId()).At("records").At("version").At("version").Int(), 2);
 }
 
+TEST_F(ProfileSync, DoesNotSlowDownWhenAnswersAreLostInARow) {
+  phone.Launch();
+  for (int level = 1; level <= 6; ++level) {
+    server.FailNext(Update, Fault::Reset().AfterActing());
+    Reach(level);
+    EXPECT_TRUE(phone.Until(QVApi::IsInStep, 12)) << level;
+  }
+}
+
 TEST_F(ProfileSync, ASaveWhoseAnswerIsLostIsNoNewsHoweverOftenOthersFailBehindIt) {
   phone.Launch();
   int level = 0;
