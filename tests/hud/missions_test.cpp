@@ -1,4 +1,5 @@
 #include <map>
+#include <set>
 
 #include "engine/device/input.h"
 #include "engine/widgets/controls.h"
@@ -231,8 +232,15 @@ TEST_F(MissionRoad, OneTapClosesTheJournalWhileItsRowsStillMove) {
   player->Wait(3);
   player->Tap("Journal");
   player->SeePopup("JournalPopup");
+  std::set<float> places;  // of the new row, in all frames that show it
+  const Subscription watching = game->world.On(Phase::Draw, [&] {
+    for (const TaskView* row : game->world.All<TaskView>())
+      if (row->TaskEntity->TaskId == "mend" && row->Owner().FindChild("Card")->LocalScale().x > 0)
+        places.insert(row->Owner().LocalPosition().y);
+  });
   player->Tap("Close");
   player->Wait(0.5);
+  EXPECT_EQ(places.size(), 1u);
   EXPECT_FALSE(Get<IPopupViewManager>()->IsPopups());
   EXPECT_EQ(StatusOf("knock"), TaskStatus::Completed);
   EXPECT_EQ(StatusOf("mend"), TaskStatus::Available);

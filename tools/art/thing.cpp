@@ -94,12 +94,17 @@ std::string Thing::EndingOf(Facing facing) {
   return facing == Facing::Front ? "" : '_' + std::string(FacingNames[int(facing)]);
 }
 
-View Thing::ViewOf(Facing facing) const {
+View Thing::ViewOf(const Solids& solids, Facing facing) const {
   using enum View::Shadow;
   View view{.shadow = kind == Kind::Furniture ? Cast : kind == Kind::Wall ? AtItsFoot : None};
   if (kind == Kind::Floor) view.crop = {-0.5f, -0.5f, 1, 1};
-  if (kind == Kind::Wall)
-    view.crop = facing == Facing::Turned ? Rect{-9, 0, 18, float(width)} : Rect{0, -9, float(width), 18};
+  if (kind == Kind::Wall) {
+    const bool isTurned = facing == Facing::Turned;
+    float front = depth;
+    for (const auto& [point, normal] : solids[0].form.corners) front = std::min(front, isTurned ? point.x : point.y);
+    front = std::max(front, 0.f);  // trims stand out of the walls of a house, which all meet at 0
+    view.sides = (isTurned ? Vec2(front - width, front) : Vec2(-front, width - front)) * CellEdge;
+  }
   return view;
 }
 
@@ -117,7 +122,7 @@ void Thing::OrderPictures(Product& product) const {
                                   [=, *this] {
                                     Solids solids = SolidsOf(look, facing);
                                     for (Solid& solid : solids) solid.Move(Moved(-cell));
-                                    return Paint(solids, ViewOf(facing));
+                                    return Paint(solids, ViewOf(solids, facing));
                                   },
                                   MapPixelsPerUnit, pages});
     };

@@ -24,7 +24,9 @@ class Thing {
   enum class Kind {
     Furniture,
     Hung,  // casts no shadow on the ground
-    Wall,  // is cut off at both ends, where its like goes on: write it longer than its footprint
+    // Ends to the left and right with the front of its first shape, where its like goes on: write it longer than its
+    // footprint.
+    Wall,
     Floor  // the same all around, and cut into a sprite for each cell: "lawn/0_0", with the pivot in its middle
   };
   enum class Facing {
@@ -56,7 +58,7 @@ class Thing {
 
  private:
   void Read();
-  View ViewOf(Facing facing) const;
+  View ViewOf(const Solids& solids, Facing facing) const;
 
   const Json* written;
   const Source* source;

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "engine/services/container.h"
+#include "story/groundwork/event_dispatcher.h"
 #include "story/groundwork/services.h"
 #include "story/map/map_navigation.h"
 #include "story/map/objects/factory_service.h"
@@ -50,12 +51,17 @@ void EnterNpc(IStoryService& story, const std::string& scene, const NpcView& npc
 }
 
 void LoadNpc(IStoryService& story, Container& container, const std::string& scene) {
+  bool isPlayerThere = false;
   for (const NpcModelEntity& saved : story.GetStoryProgress().GetAllNpcModelsPerScene(scene))
     log::Guarded([&] {
       NpcView& npc = SpawnNpc(story, container, saved.NpcID, saved.SpawnPosition.XY(), saved.FlorLevel);
+      isPlayerThere |= npc.model.outdoorTrigger;
       if (npc.model.useSavedRotation) npc.SetOrientationAngle(saved.SpawnRotation, true);
       if (saved.CustomAnimation > 0) npc.ExecutePlayCustomAnimation(CustomAnimationOrder::Held(saved.CustomAnimation));
     });
+  // Who is still on the way sees the houses from outside.
+  if (!isPlayerThere)
+    story.GetAppServices().Dispatcher->DispatchEvent(GameEventType::PlayerChangeGroup, OutsideStatus::Outside);
 }
 
 }  // namespace lumora

@@ -68,6 +68,20 @@ TEST_F(PeopleActionsTest, AWalkLastsThroughDoorAndStairsAndThePersonComesBackOnT
   EXPECT_EQ(Find("Ada")->State(), NpcState::PlayCustomAnimation);
 }
 
+TEST_F(PeopleActionsTest, HousesAreSeenFromOutsideUntilTheMainCharacterIsThere) {
+  Load();
+  LoadNpc(*storyService, game->project, "Cottage");
+  EXPECT_TRUE(Room("hall").WasShownFromOutside());
+
+  StoryProgress& progress = storyService->GetStoryProgress();
+  progress.AddNpc({"Cottage", "Ada", {2.5f, 7.5f}});
+  progress.Save();
+  Load();
+  LoadNpc(*storyService, game->project, "Cottage");
+  Wait();
+  EXPECT_FALSE(Room("hall").WasShownFromOutside());
+}
+
 TEST_F(PeopleActionsTest, SavedPeopleWhoCannotBeMadeDoNotKeepTheOthersAway) {
   Load();
   StoryProgress& progress = storyService->GetStoryProgress();

@@ -71,6 +71,8 @@ class Painter {
         extent.Add(toPixels.Point(point));
         if (view.shadow == View::Shadow::Cast) extent.Add(toPixels.Point(point - view.sun * (point.z / view.sun.z)));
       }
+    if (view.sides)
+      extent.least.x = view.sides->x * view.pixelsPerCell, extent.most.x = view.sides->y * view.pixelsPerCell;
     const float margin = view.shadow != View::Shadow::None || shines ? Margin * view.pixelsPerCell : view.line + 3;
     origin = {std::ceil(margin - extent.least.x),
               std::ceil(view.bottom ? -*view.bottom * view.pixelsPerCell : margin - extent.least.y)};
@@ -97,6 +99,11 @@ class Painter {
     const auto& crop = view.crop;
     return !crop || Rect{crop->x - bleed, crop->y - bleed, crop->width + 2 * bleed, crop->height + 2 * bleed}.Contains(
                         point.XY());
+  }
+
+  bool Shows(int column, int bleed) const {
+    const auto end = [this](float cells) { return int(std::lround(origin.x + cells * view.pixelsPerCell)); };
+    return !view.sides || (column >= end(view.sides->x) - bleed && column < end(view.sides->y) + bleed);
   }
 
   // The nearest of the other solids close by, if its outline falls on this sample.
@@ -179,7 +186,7 @@ class Painter {
     Blur(foot, view.shadow == View::Shadow::Cast ? 5 : 12);
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
-        if (Shows(groundAt(x, y), 0))
+        if (Shows(groundAt(x, y), 0) && Shows(x, 0))
           coats(x, y) =
               coats(x, y).Over(Coat::Of(Plum, 0.27f * Ramp(0.08f, 0.7f, cast(x, y)) + 0.2f * Clamp01(foot(x, y) * 2)));
   }
@@ -188,7 +195,7 @@ class Painter {
     Extent shown;
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
-        if (coats(x, y).cover > 0.008f) shown.Add(Vec3(x, y));
+        if (coats(x, y).cover > 0.008f && Shows(x, 2)) shown.Add(Vec3(x, y));
     if (shown.least.x > shown.most.x) shown.Add(Vec3());
     const Vec2 size = shown.most - shown.least + Vec2{1, 1};
     const auto texture = std::make_shared<Texture>(int(size.x), int(size.y));

@@ -19,8 +19,9 @@ struct View {
   int samples = 2;                                                    // for each pixel, in both directions
   enum class Shadow { None, AtItsFoot, Cast } shadow = Shadow::Cast;  // on the ground
   bool joinsLikeColors = false;  // no line where two solids of one colour grow out of each other
-  // Only what stands on this part of the ground shows, so that walls and floors meet their like without a seam.
+  // Only what stands on this part of the ground shows, so that floors meet their like without a seam.
   std::optional<Rect> crop;
+  std::optional<Vec2> sides;    // in cells to the right of the origin: the picture ends there, and its like goes on
   std::optional<float> bottom;  // in cells above the origin: the picture ends there
 
   Matrix ToPixels() const;  // the origin stays at 0, 0; z grows toward the eye, in cells
