@@ -46,8 +46,9 @@ OpenAlSound::OpenAlSound(ALCdevice* device, ALCcontext* context, int rate, int c
 
 OpenAlSound::~OpenAlSound() {
   known.clear();
-  Play({});
+  told.clear();
   thread.Run([this] {
+    Follow({});
     alDeleteSources(static_cast<int>(idle.size()), idle.data());
     alcSetThreadContext(nullptr);
     alcDestroyContext(context);
@@ -61,6 +62,8 @@ void OpenAlSound::Play(std::span<const Voice> voices) {
   for (const Voice& voice : voices)
     if (const auto buffer = BufferOf(voice.clip))
       all.push_back({voice.id, buffer, voice.position, voice.volume, voice.pitch, voice.loop});
+  if (all == told) return;  // or the thread would wake in every frame
+  told = all;
   thread.Run([this, all = std::move(all)] { Follow(all); });
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <span>
+#include <tuple>
 #include <vector>
 
 #include "base/thread_pool.h"
@@ -45,6 +46,10 @@ class OpenAlSound final : public ISoundOutput {
     double position;
     float volume, pitch;
     bool loop;
+    // OpenAL knows by itself how far it is.
+    bool operator==(const Heard& other) const {
+      return std::tie(id, volume, pitch, loop) == std::tie(other.id, other.volume, other.pitch, other.loop);
+    }
   };
   OpenAlSound(ALCdevice_struct* device, ALCcontext_struct* context, int rate = 0, int channels = 0);
   std::shared_ptr<Buffer> BufferOf(const std::shared_ptr<AudioClip>& clip);  // null: not yet
@@ -59,6 +64,7 @@ class OpenAlSound final : public ISoundOutput {
   ALCcontext_struct* context;
   int rate, channels;  // of a recorder
   std::map<std::weak_ptr<AudioClip>, std::shared_ptr<Buffer>, std::owner_less<>> known;
+  std::vector<Heard> told;
   // --- of its thread
   std::map<long, unsigned> sounding;             // sources, by the id of the voice
   std::vector<unsigned> idle;                    // sources that nobody uses
