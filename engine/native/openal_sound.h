@@ -3,8 +3,10 @@
 #include <map>
 #include <memory>
 #include <span>
+#include <tuple>
 #include <vector>
 
+#include "base/thread_pool.h"
 #include "engine/sound/media.h"
 
 struct ALCdevice_struct;
@@ -15,6 +17,8 @@ namespace lumora {
 // Makes a world's sounds audible:
 //
 //   world.Use<Sound>().output = OpenAlSound::Speakers();
+//
+// OpenAL makes its callers wait for each other and for the mixing, so only a thread of its own calls it.
 class OpenAlSound final : public ISoundOutput {
  public:
   // Null, and a line in the log, when the machine has no sound.
@@ -30,26 +34,42 @@ class OpenAlSound final : public ISoundOutput {
   AudioClip::Samples Render(double seconds);
 
  private:
-  struct Source {
-    unsigned source = 0;
-    std::shared_ptr<AudioClip> clip;
-  };
+  // What OpenAL has of a clip; for its thread.
   struct Buffer {
-    unsigned buffer = 0;
-    std::weak_ptr<AudioClip> clip;
-    std::future<void> filling{};  // as long as another thread copies the samples
+    int rate, channels;
+    std::shared_future<AudioClip::Samples> samples;  // until they are copied
+    unsigned name = 0;
+  };
+  struct Heard {
+    long id;
+    std::shared_ptr<Buffer> buffer;
+    double position;
+    float volume, pitch;
+    bool loop;
+    // OpenAL knows by itself how far it is.
+    bool operator==(const Heard& other) const {
+      return std::tie(id, volume, pitch, loop) == std::tie(other.id, other.volume, other.pitch, other.loop);
+    }
   };
   OpenAlSound(ALCdevice_struct* device, ALCcontext_struct* context, int rate = 0, int channels = 0);
-  void Begin(const Voice& voice, unsigned buffer);
-  unsigned BufferOf(const std::shared_ptr<AudioClip>& clip);  // 0: not yet
-  void TidyBuffers();
+  std::shared_ptr<Buffer> BufferOf(const std::shared_ptr<AudioClip>& clip);  // null: not yet
+
+  // --- on its thread
+  void Follow(const std::vector<Heard>& all);
+  void Begin(const Heard& heard);
+  static void Adjust(unsigned source, const Heard& heard);
+  void Fill(const std::shared_ptr<Buffer>& buffer);
 
   ALCdevice_struct* device;
   ALCcontext_struct* context;
-  int rate, channels;               // of a recorder
-  std::map<long, Source> sounding;  // by the id of the voice
-  std::vector<unsigned> idle;       // sources that nobody uses
-  std::map<const AudioClip*, Buffer> buffers;
+  int rate, channels;  // of a recorder
+  std::map<std::weak_ptr<AudioClip>, std::shared_ptr<Buffer>, std::owner_less<>> known;
+  std::vector<Heard> told;
+  // --- of its thread
+  std::map<long, unsigned> sounding;             // sources, by the id of the voice
+  std::vector<unsigned> idle;                    // sources that nobody uses
+  std::vector<std::shared_ptr<Buffer>> buffers;  // that are filled
+  ThreadPool thread{1};                          // the last member: it ends before the others
 };
 
 }  // namespace lumora

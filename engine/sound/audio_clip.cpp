@@ -1,9 +1,11 @@
 #include <vorbis/vorbisfile.h>
 
 #include <cstring>
+#include <functional>
 
 #include "base/little_endian.h"
 #include "base/log.h"
+#include "base/thread_pool.h"
 #include "engine/sound/media.h"
 
 namespace lumora {
@@ -134,8 +136,18 @@ static bool IsThere(const auto& future) {
   return future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
+// On threads that stay: who takes a result of std::async waits until its thread has ended. Files and samples have
+// threads of their own, so that no effect is late because music is being unpacked.
+template <class Result>
+static std::future<Result> Later(std::function<Result()> work) {
+  static ThreadPool threads(4);
+  const auto task = std::make_shared<std::packaged_task<Result()>>(std::move(work));
+  threads.Run([task] { (*task)(); });
+  return task->get_future();
+}
+
 void AudioClip::Fetch() const {
-  if (read) fetched = std::async(std::launch::async, std::exchange(read, nullptr));
+  if (read) fetched = Later(std::exchange(read, nullptr));
 }
 
 bool AudioClip::IsOnItsWay() const { return fetched.valid() && !IsThere(fetched); }
@@ -157,8 +169,7 @@ AudioClip::Known& AudioClip::Facts() const {
 const std::shared_future<AudioClip::Samples>& AudioClip::Unpack() const {
   Known& facts = Facts();
   if (!facts.samples.valid())
-    facts.samples =
-        std::async(std::launch::async, [file = facts.packed, name = name] { return UnpackOgg(file, name); });
+    facts.samples = Later<Samples>([file = facts.packed, name = name] { return UnpackOgg(file, name); });
   return facts.samples;
 }
 

@@ -36,6 +36,7 @@ class AudioClip final : public Asset {
   // A clip is unpacked when it is first wanted, on another thread: false as long as GetSamples() would have to wait.
   bool IsReady() const;
   const Samples& GetSamples() const { return Unpack().get(); }
+  const std::shared_future<Samples>& Unpack() const;  // copies keep the samples, whatever the clip forgets
   void Forget() const;  // the samples, of which a minute takes ten megabytes, until they are wanted again
   void Complete() const override;
 
@@ -47,7 +48,6 @@ class AudioClip final : public Asset {
     std::shared_future<Samples> samples;
   };
   Known& Facts() const;
-  const std::shared_future<Samples>& Unpack() const;
 
   mutable Known known;
   mutable std::function<std::string()> read;  // as long as nobody has wanted the file

@@ -8,7 +8,7 @@ namespace lumora {
 void ShowPicture(Image& image, const std::string& file) {
   if (file.empty()) return;
   try {
-    image.sprite = std::make_shared<Sprite>(Texture::Decode(file));
+    image.sprite = std::make_shared<Sprite>(Texture::DecodeLater(file));
   } catch (const std::exception& error) {
     log::Error(std::string("Cannot show a picture: ") + error.what());
   }

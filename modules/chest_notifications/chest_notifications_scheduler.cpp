@@ -134,7 +134,6 @@ void ChestsLocalNotificationSchedulerManager::CancelBackgroundReminder() {
   if (id < 0) return;
   notifications->CancelScheduledNotification(id);
   store.SetInt(BackgroundReminder, -1);
-  store.Save();
   profiles->Save();
 }
 

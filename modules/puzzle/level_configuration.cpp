@@ -14,6 +14,18 @@
 
 namespace lumora {
 
+// What `make` makes of a file of the group, once for each of its versions.
+static auto Once(auto& known, const QVConfigGroup& group, std::string_view path, const auto& make) {
+  const QVBinaryInfo file = group.GetBinaryInfo(path);
+  auto& before = known[file.FileId];
+  if (!before.content || before.location != file.Location) {
+    std::optional<std::string> bytes = file.TryGetBinaryFileSync();
+    if (!bytes) return make(group.GetBinarySync(path));  // what stands in for a damaged file until that comes again
+    before = {file.Location, make(std::move(*bytes))};
+  }
+  return before.content;
+}
+
 int LevelIndexOf(const std::string& group) {
   size_t start = group.size();
   while (start > 0 && std::isdigit(static_cast<unsigned char>(group[start - 1]))) --start;
@@ -44,16 +56,13 @@ std::shared_ptr<BaseLevelConfigEntity> ZudaDerLevelConfigEntityMapper::Map(const
   auto level = std::make_shared<ZudaDerLevelConfigEntity>();
   static_cast<BaseLevelConfigEntity&>(*level) = group.ToObject<BaseLevelConfigEntity>();
   level->levelId = {LevelIndexOf(group.Name)};
-  std::string bytes = group.GetBinarySync("config");
-  ReadBefore& known = levels[file.FileId];
-  if (!known.level || known.bytes != bytes) {
-    known.level = ReadLevelFile(file.Name, bytes, catalogue);
-    known.bytes = std::move(bytes);
-  }
-  level->Match3Level = known.level;
+  level->Match3Level = Once(levels, group, "config",
+                            [&](std::string bytes) { return ReadLevelFile(file.Name, std::move(bytes), catalogue); });
   level->Version = file.Version;
   if (group.TryGetVariable("background")) {
-    const auto picture = Texture::DecodeLater(group.GetBinarySync("background"));
+    const auto bytes = Once(pictures, group, "background",
+                            [](std::string bytes) { return std::make_shared<const std::string>(std::move(bytes)); });
+    const auto picture = Texture::DecodeLater([bytes] { return *bytes; }, *bytes);
     picture->name = group.GetBinaryInfo("background").Name;  // for the log, if it is damaged
     level->Background = std::make_shared<Sprite>(picture);
   }

@@ -27,12 +27,15 @@ struct ZudaDerLevelConfigEntityMapper : IMapper<QVConfigGroup, BaseLevelConfigEn
  private:
   std::shared_ptr<World> world;
   std::shared_ptr<const puzzle::FeaturesManager> catalogue;
-  // By file. The configuration is read anew whenever something about the player changes, which seldom changes a level.
+  // By file, until another version of it comes. Events are asked for in the middle of play, where nobody may wait for
+  // the disk.
+  template <class T>
   struct ReadBefore {
-    std::string bytes;
-    std::shared_ptr<puzzle::Match3Level> level;
+    std::string location;
+    std::shared_ptr<T> content;
   };
-  std::map<uint64_t, ReadBefore> levels;
+  std::map<uint64_t, ReadBefore<puzzle::Match3Level>> levels;
+  std::map<uint64_t, ReadBefore<const std::string>> pictures;
 };
 int LevelIndexOf(const std::string& group);
 std::shared_ptr<puzzle::Match3Level> ReadLevelFile(const std::string& fileName, std::string bytes,

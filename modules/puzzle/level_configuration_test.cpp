@@ -59,6 +59,10 @@ TEST(LevelConfiguration, ReadsAGroupOfTheConfiguration) {
   EXPECT_EQ(level->Background->PixelSize(), Vec2(3, 2));
   EXPECT_THROW(map("level_08"), std::runtime_error);
   EXPECT_THROW(map("level_09"), std::runtime_error) << "this is no picture";
+
+  map("level_07");
+  phone.settings->Bundles.BundledFiles = {};
+  EXPECT_EQ(map("level_07")->Background->PixelSize(), Vec2(3, 2)) << "its files are read again, in the middle of play";
 }
 
 }  // namespace
