@@ -2,6 +2,7 @@
 # which phones are built for: so both compilers take the whole tree.
 #   - Each .cpp file and each header includes what it uses.
 #   - No local names clash, even with all files of a room in one batch.
+#   - Nothing refers to a temporary that is gone, as far as Clang sees it: GCC does not look.
 # Its compile_commands.json knows every single file, so editors read that one (.clangd); configuring is enough for them.
 
 # All that any target of a folder, or of those below it, tells the compiler.
@@ -44,5 +45,6 @@ list(REMOVE_DUPLICATES sources)
 
 add_library(alone OBJECT ${sources})
 add_dependencies(alone backend_code)
+target_compile_options(alone PRIVATE -Werror=dangling)
 lumora_take_over_options(${CMAKE_SOURCE_DIR})
 set_target_properties(alone PROPERTIES CXX_COMPILER_LAUNCHER ${CMAKE_CURRENT_LIST_DIR}/syntax_only.sh)

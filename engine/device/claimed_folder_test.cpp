@@ -74,7 +74,7 @@ TEST_F(DataFolders, ThatAreLockedOrNoFoldersAreRefused) {
       const ClaimedFolder claim(folder);
     } catch (const std::runtime_error& error) {
       std::cerr << error.what();
-      std::exit(1);
+      _exit(1);  // this copy lacks the threads for which the end of the program would wait
     }
   };
   EXPECT_EXIT(claimAsAnybody(), testing::ExitedWithCode(1), "Nothing can be kept in .*: Permission denied");

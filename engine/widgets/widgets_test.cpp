@@ -314,6 +314,14 @@ TEST_F(UiTest, AFingerThatLeavesAButtonDoesNotClick) {
   input.TouchCancel(1);
   world.Step(0.02);
   EXPECT_EQ(Clicks(), "");
+  input.TouchDown(1, {50, 50});
+  for (const bool isEnabled : {true, false, true}) {
+    ui.isEnabled = isEnabled;
+    world.Step(0.02);
+  }
+  input.TouchUp(1, {50, 50});
+  world.Step(0.02);
+  EXPECT_EQ(Clicks(), "") << "it was meant for what showed before";
 }
 
 TEST_F(UiTest, AButtonThatSlipsFromUnderARestingFingerIsTapped) {
@@ -559,6 +567,26 @@ TEST_F(UiTest, AQuickSwipeMovesAListAndPressesNothing) {
     EXPECT_EQ(Clicks(), "");
     world.DestroyNow(window);
   }
+}
+
+TEST_F(UiTest, ATapStopsAListThatGlidesAndPressesNothing) {
+  Object& window = Panel("window", {0, 0, 200, 400});
+  window.Add<Image>();
+  Object& content = Panel("content", {0, -2600, 200, 3000}, &window);
+  MakeButton("buy", {0, -2600, 200, 3000}, &content);
+  window.Add<ScrollView>().content = content;
+  world.Step(0.02);
+  Drag({{50, 20}, {50, 70}, {50, 120}, {50, 170}});
+  input.TouchUp(1, {50, 170});
+  world.Step(0.02);
+  world.Step(0.02);
+  Tap({50, 100});
+  const float stopped = content.WorldCorners().topRight.y;
+  world.Step(0.3);
+  EXPECT_EQ(Clicks(), "");
+  EXPECT_EQ(content.WorldCorners().topRight.y, stopped);
+  Tap({50, 100});
+  EXPECT_EQ(Clicks(), "buy");
 }
 
 TEST_F(UiTest, AListFollowsTheLastOfTwoFingers) {

@@ -31,6 +31,7 @@ class KilledGame : public GameTest {
     std::string point;
     bool isByPowerCut = false;  // then the last moments may be missing
     TestFolder folder{};
+    size_t content = 0;
   };
 
   ~KilledGame() override { End(); }
@@ -138,6 +139,7 @@ class KilledGame : public GameTest {
       std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, problem);
     } while (problem == std::errc::no_such_file_or_directory);
     EXPECT_FALSE(problem) << problem.message();
+    remains.back().content = ContentOf(copy);
     CutPower(point);
   }
   void CutPower(const std::string& point) {
@@ -148,6 +150,17 @@ class KilledGame : public GameTest {
       if (entry.path() != files)
         std::filesystem::copy(entry, copy / entry.path().filename(), std::filesystem::copy_options::recursive);
     powerCuts->Leave(copy / files.filename(), ++cuts % 3 ? cuts : 0);
+    const size_t content = remains.back().content = ContentOf(copy);
+    // What another death has left as well tells nothing new.
+    if (std::ranges::count(remains, content, &Remains::content) > 1) remains.pop_back();
+  }
+
+  static size_t ContentOf(const std::filesystem::path& folder) {
+    size_t content = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+      if (const auto text = entry.is_regular_file() ? ReadFile(entry) : std::nullopt)
+        content += std::hash<std::string>()(entry.path().lexically_relative(folder).native() + '\n' + *text);
+    return content;
   }
 
   ModuleLibraries modules = GameModules();

@@ -210,6 +210,21 @@ TEST_F(Bundles, ListsAndFilesAreTriedAgainOnTheirSchedules) {
   }
 }
 
+// Else nothing more would come until the next start.
+TEST_F(Bundles, APassIsCompleteThoughTheLastOneHasFailedOrNothingIsListed) {
+  Publish(7, 1, {FileAt("map/1")});
+  Start();
+  server.FailNext("map/1", Fault::Status(404));
+  EXPECT_EQ(Download(), false);
+  EXPECT_EQ(Download(), true);
+  listed.clear();
+  Promote();
+  EXPECT_EQ(Download(), true);
+  Publish(9, 1);
+  EXPECT_EQ(Download(), true);
+  EXPECT_THAT(Apply(), ElementsAre("9.1"));
+}
+
 TEST_F(Bundles, WithoutANetworkNoErrorIsLogged) {
   Start();
   server.GoDown();
