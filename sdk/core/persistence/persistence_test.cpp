@@ -191,6 +191,13 @@ TEST_F(StateFiles, StayInTheLogUntilTheirFolderIsSafe) {
   beforeSync = {};
 }
 
+TEST_F(StateFiles, ThatGoBeforeTheyHadAFolderLeaveNothingBehind) {
+  const std::filesystem::path folder = phone.device.persistentData / "diaries";
+  ASSERT_TRUE(phone.Use().files.Remove(folder / "1.qv"));
+  EXPECT_TRUE(phone.Use().files.BringHome());
+  EXPECT_FALSE(std::filesystem::exists(phone.Use().paths.User.UnfinishedSave));
+}
+
 // The disk has no room but the file's own, and the log holds its last text, which has come home or not.
 TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
   const std::filesystem::path& folder = phone.device.persistentData;

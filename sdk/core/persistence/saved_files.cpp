@@ -1,6 +1,7 @@
 #include "sdk/core/persistence/saved_files.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <system_error>
 #include <utility>
 
@@ -154,7 +155,9 @@ bool SavedFiles::BringHome() {
   const bool isRefused = std::erase_if(due, [this](const auto& entry) { return !Place(*entry.second); }) > 0;
   std::set<Path> folders{folder};
   for (const auto& [file, change] : due) folders.insert(file.parent_path());
-  if (!std::ranges::all_of(folders, SyncFile)) return false;
+  // What goes may never have had a folder.
+  const auto isSafe = [](const Path& changed) { return SyncFile(changed) || errno == ENOENT; };
+  if (!std::ranges::all_of(folders, isSafe)) return false;
 
   lock.lock();
   // Some may have changed again.
