@@ -16,6 +16,9 @@ HttpExchange::HttpExchange(CURL* handle, const HttpRequest& request, const HttpO
   Set(CURLOPT_URL, request.url.c_str());
   Set(CURLOPT_PROTOCOLS_STR, "http,https");
   Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  // Over HTTP/2 a request that is given up leaves its connection to the next one, which is lost with it when the
+  // network has changed.
+  Set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
   Set(CURLOPT_FOLLOWLOCATION, 1L);
   Set(CURLOPT_MAXREDIRS, 10L);
   Set(CURLOPT_NOSIGNAL, 1L);
@@ -105,7 +108,7 @@ size_t HttpExchange::OnHeader(std::string_view line) {
     response.headers.clear();  // what came before belongs to a redirect
     long status = 0;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-    if (line.starts_with("HTTP/1")) sockets.ExpectSilence(port);
+    sockets.ExpectSilence(port);
     isUnanswered = false;
     isBodyDropped = request.body && status != 307 && status != 308;
   } else if (colon != line.npos) {

@@ -37,6 +37,7 @@ class KeepingServer {
       tls = SSL_CTX_new(TLS_server_method());
       SSL_CTX_use_certificate_file(tls, certificate->File().c_str(), SSL_FILETYPE_PEM);
       SSL_CTX_use_PrivateKey_file(tls, certificate->Key().c_str(), SSL_FILETYPE_PEM);
+      SSL_CTX_set_alpn_select_cb(tls, PreferHttp2, nullptr);
     }
     listen(listener, 16);
     sockaddr_in address{};
@@ -116,6 +117,16 @@ class KeepingServer {
     }
     shutdown(socket, SHUT_RDWR);
     BIO_free_all(stream);
+  }
+
+  // As most servers do; but it speaks only HTTP/1.
+  static int PreferHttp2(SSL*, const unsigned char** chosen, unsigned char* size, const unsigned char* offered,
+                         unsigned offeredSize, void*) {
+    static constexpr unsigned char preferred[] = "\2h2\10http/1.1";
+    return SSL_select_next_proto(const_cast<unsigned char**>(chosen), size, preferred, sizeof preferred - 1, offered,
+                                 offeredSize) == OPENSSL_NPN_NEGOTIATED
+               ? SSL_TLSEXT_ERR_OK
+               : SSL_TLSEXT_ERR_NOACK;
   }
 
   static int OnLoopback() {

@@ -13,7 +13,7 @@ class HttpSockets {
  public:
   void Watch(CURL* handle);  // which must end before this does
 
-  // Over HTTP/1 a server that has answered says nothing more, unless it is leaving.
+  // A server that has answered says nothing more, unless it is leaving.
   void ExpectSilence(int port);
   // Whether the server has left. If so, nothing more goes out over this socket.
   bool ShutIfLeft(int port);
