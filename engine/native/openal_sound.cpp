@@ -57,12 +57,12 @@ OpenAlSound::~OpenAlSound() {
 }
 
 void OpenAlSound::Play(std::span<const Voice> voices) {
-  std::erase_if(known, [](const auto& entry) { return entry.first.expired(); });
+  const auto gone = std::erase_if(known, [](const auto& entry) { return entry.first.expired(); });
   std::vector<Heard> all;
   for (const Voice& voice : voices)
     if (const auto buffer = BufferOf(voice.clip))
       all.push_back({voice.id, buffer, voice.position, voice.volume, voice.pitch, voice.loop});
-  if (all == told) return;  // or the thread would wake in every frame
+  if (all == told && !gone) return;  // or the thread would wake in every frame
   told = all;
   thread.Run([this, all = std::move(all)] { Follow(all); });
 }
