@@ -55,6 +55,20 @@ class UiTest : public testing::Test {
       world.Step(0.02);
     }
   }
+  // What a window of 200 by 400 shows the upper end of.
+  Object& MakeList(float height) {
+    Object& window = Panel("window", {0, 0, 200, 400});
+    window.Add<Image>();
+    Object& content = Panel("content", {0, 400 - height, 200, height}, &window);
+    window.Add<ScrollView>().content = content;
+    return content;
+  }
+  void SwipeUp() {
+    world.Step(0.02);
+    Drag({{50, 20}, {50, 70}, {50, 120}, {50, 170}});
+    input.TouchUp(1, {50, 170});
+    world.Step(0.02);
+  }
   static std::string Names(const std::vector<UiHit>& hits) {
     std::string names;
     for (const UiHit& hit : hits) names += hit.object->name;
@@ -545,11 +559,8 @@ TEST_F(UiTest, AListScrollsInsteadOfClicking) {
 // However long the frames are, which a finger does not wait for.
 TEST_F(UiTest, AQuickSwipeMovesAListAndPressesNothing) {
   for (const double frame : {1 / 60.0, 1 / 12.0, 0.3}) {
-    Object& window = Panel("window", {0, 0, 200, 400});
-    window.Add<Image>();
-    Object& content = Panel("content", {0, -2600, 200, 3000}, &window);
+    Object& content = MakeList(3000);
     MakeButton("buy", {0, 0, 200, 200}, &content);
-    window.Add<ScrollView>().content = content;
     const auto scrolled = [&] { return content.WorldCorners().topRight.y - 400; };
     world.Step(frame);
     int point = 0;
@@ -565,20 +576,14 @@ TEST_F(UiTest, AQuickSwipeMovesAListAndPressesNothing) {
     world.Step(0.3);
     EXPECT_GT(scrolled(), 200) << "it glides on after frames of " << frame;
     EXPECT_EQ(Clicks(), "");
-    world.DestroyNow(window);
+    world.DestroyNow(*content.Parent());
   }
 }
 
 TEST_F(UiTest, ATapStopsAListThatGlidesAndPressesNothing) {
-  Object& window = Panel("window", {0, 0, 200, 400});
-  window.Add<Image>();
-  Object& content = Panel("content", {0, -2600, 200, 3000}, &window);
+  Object& content = MakeList(3000);
   MakeButton("buy", {0, -2600, 200, 3000}, &content);
-  window.Add<ScrollView>().content = content;
-  world.Step(0.02);
-  Drag({{50, 20}, {50, 70}, {50, 120}, {50, 170}});
-  input.TouchUp(1, {50, 170});
-  world.Step(0.02);
+  SwipeUp();
   world.Step(0.02);
   Tap({50, 100});
   const float stopped = content.WorldCorners().topRight.y;
@@ -590,10 +595,7 @@ TEST_F(UiTest, ATapStopsAListThatGlidesAndPressesNothing) {
 }
 
 TEST_F(UiTest, AListFollowsTheLastOfTwoFingers) {
-  Object& window = Panel("window", {0, 0, 200, 400});
-  window.Add<Image>();
-  Object& content = Panel("content", {0, -2600, 200, 3000}, &window);
-  window.Add<ScrollView>().content = content;
+  Object& content = MakeList(3000);
   const auto after = [&](int finger, float y) {
     input.TouchMove(finger, {50, y});
     world.Step(0.02);
@@ -611,14 +613,8 @@ TEST_F(UiTest, AListFollowsTheLastOfTwoFingers) {
 }
 
 TEST_F(UiTest, AListThatGlidesStaysInItsWindowInALongFrame) {
-  Object& window = Panel("window", {0, 0, 200, 400});
-  window.Add<Image>();
-  Object& content = Panel("content", {0, -600, 200, 1000}, &window);
-  window.Add<ScrollView>().content = content;
-  world.Step(0.02);
-  Drag({{50, 20}, {50, 70}, {50, 120}, {50, 170}});
-  input.TouchUp(1, {50, 170});
-  world.Step(0.02);
+  Object& content = MakeList(1000);
+  SwipeUp();
   world.Step(1.5);
   EXPECT_NEAR(content.WorldCorners().bottomLeft.y, 0, 5);
 }
