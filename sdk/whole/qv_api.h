@@ -26,7 +26,7 @@ class QVApi {
 
   static bool IsInit();
   static bool IsLogin();
-  static bool IsOnline();  // the last call, or a download since, got an answer
+  static bool IsOnline();  // the last call got an answer
   static Guid AppId();
   static Guid UserId();  // empty until the player has signed up
   static std::shared_ptr<IPlayerProfile> PlayerProfile();

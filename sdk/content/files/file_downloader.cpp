@@ -91,7 +91,7 @@ void FileDownloader::Send(const std::shared_ptr<Job>& job) {
 void FileDownloader::End(const std::shared_ptr<Job>& job, int status) {
   Transfer& transfer = *job->transfer;
   if (transfer.IsAbandoned()) return;
-  if (status && !FailureAs<ConnectionBrokenException>(transfer.failure)) sdk.connection.SetOnline(true);
+  if (status && !FailureAs<ConnectionBrokenException>(transfer.failure)) sdk.connection.HearDownload();
   if (endpoint.empty()) {
     QVDebug::FileLoader.LogError("FileDownloader:: Downloader is not inited. Endpoint value is null or empty");
     SafeCallback::Call(job->onFail, std::make_exception_ptr(DownloaderNotInitedException()));

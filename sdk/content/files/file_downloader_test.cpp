@@ -75,17 +75,25 @@ TEST_F(Downloads, EachFailureTellsWhatWentWrong) {
   }
 }
 
-TEST_F(Downloads, OneThatGetsThroughTellsThatTheConnectionIsBack) {
+TEST_F(Downloads, OneThatGetsThroughHasWhatWaitsForTheConnectionTriedOnce) {
   Boot();
-  server.GoDown();
+  int tries = 0;
+  const Subscription waiting = Sdk().connection.MayBeBack.On([&] { ++tries; });
   Fetch(false);
-  EXPECT_FALSE(Sdk().connection.IsOnline());
-  server.ComeBack();
-  server.FailNext("map", Fault::HalfBody().AfterActing());
-  Fetch(false);
-  EXPECT_FALSE(Sdk().connection.IsOnline()) << "it was cut off";
-  Fetch(false);
-  EXPECT_TRUE(Sdk().connection.IsOnline());
+  for (int loss = 0; loss < 2; ++loss) {
+    Sdk().connection.SetOnline(false);
+    server.FailNext("map", Fault::HalfBody().AfterActing());
+    Fetch(false);
+    EXPECT_EQ(tries, 0) << "it was cut off";
+    for (int i = 0; i < 2; ++i) {
+      Fetch(false);
+      EXPECT_FALSE(Sdk().connection.IsOnline()) << "a call has failed, and none was answered since";
+      Sdk().connection.SetOnline(false);
+    }
+    EXPECT_EQ(std::exchange(tries, 0), 1);
+    Sdk().connection.SetOnline(true);
+    EXPECT_EQ(std::exchange(tries, 0), 1);
+  }
 }
 
 TEST_F(Downloads, WhatIsOnTheDiskIsUsedIfItIsTheBeginningOfTheFile) {

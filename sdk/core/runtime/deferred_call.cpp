@@ -11,10 +11,7 @@ namespace lumora {
 
 DeferredCall::DeferredCall(SdkRuntime& sdk, bool forceActionOnGettingInternetConnection, std::vector<float> intervals)
     : sdk(sdk), timeIntervals(intervals.empty() ? std::vector<float>{1, 5, 30} : std::move(intervals)) {
-  if (!forceActionOnGettingInternetConnection) return;
-  connection = sdk.connection.ConnectionStateChanged.On([this](bool isOnline) {
-    if (isOnline) ForceExecute();
-  });
+  if (forceActionOnGettingInternetConnection) connection = sdk.connection.MayBeBack.On([this] { ForceExecute(); });
 }
 
 void DeferredCall::Call(std::function<void()> action) {

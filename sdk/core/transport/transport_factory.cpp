@@ -43,7 +43,13 @@ class BehaviourTimer : public backend::ITimer {
 }  // namespace
 
 void InternetConnectionChecker::SetOnline(bool value) {
-  if (std::exchange(isOnline, value) != value) ConnectionStateChanged.Fire(value);
+  if (std::exchange(last, value) == value) return;
+  isLost = !value;
+  if (value) MayBeBack.Fire();
+}
+
+void InternetConnectionChecker::HearDownload() {
+  if (std::exchange(isLost, false)) MayBeBack.Fire();
 }
 
 // What all HTTP transports of one SDK share. The network's thread starts with the first call.

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/event.h"
@@ -17,15 +18,17 @@ namespace lumora {
 class AuthorizedSocketConnection;
 class SdkRuntime;
 
-// Whether the last call to the backend, or a download since, got an answer. For the main thread.
+// Whether the last call to the backend got an answer. For the main thread.
 class InternetConnectionChecker {
  public:
-  bool IsOnline() const { return isOnline; }
+  bool IsOnline() const { return last == true; }
   void SetOnline(bool value);
-  Event<bool> ConnectionStateChanged;
+  void HearDownload();  // one got through, so perhaps a call does, too
+  Event<> MayBeBack;    // after a loss, at the first download that gets through and at the first call
 
  private:
-  bool isOnline = false;
+  std::optional<bool> last;  // call; nothing before the first
+  bool isLost = false;       // and no download has got through since
 };
 
 // Makes the roads to the backend's hosts. They share the SDK's log, main thread, connections and online flag.
