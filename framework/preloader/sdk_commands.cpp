@@ -21,12 +21,11 @@ void QVSDKManager::Inject(Injector& needs) {
 }
 
 void QVSDKManager::ForwardToCrashReports() {
-  const auto log = [reports = Device::Current().crashReports](const std::string& line) { reports->Log(line); };
-  QVDebug::CrashlyticsLogRequired = log;
-  QVDebug::CrashlyticsSendLogRequired = [reports = Device::Current().crashReports](const std::string& line) {
-    reports->Report(line);
-  };
+  const auto log = [](const std::string& line) { Device::Current().crashReports->Log(line); };
   forwarding = ZemblaLogger::CrashlyticsLogRequired().On(log);
+  if (QVDebug::CrashlyticsLogRequired) return;  // since an earlier start: the thread that saves may be using it
+  QVDebug::CrashlyticsLogRequired = log;
+  QVDebug::CrashlyticsSendLogRequired = [](const std::string& line) { Device::Current().crashReports->Report(line); };
 }
 
 Routine QVSDKManager::Init() {
