@@ -117,7 +117,8 @@ void ContentStore::PutBundleAt(const std::string& place, uint32_t version, const
       PutFile(place, {.location = "config.json", .bytes = bundle.document, .travelsZipped = true, .version = version}));
   for (const File& file : bundle.files) files.Add(PutFile(place, file));
   const Json now = Json::Parse(backend::ToJson(DateTime::UtcNow()));
-  const Json manifest = Json::Object({{"files", files}, {"createdAt", now}, {"version", version}});
+  Json manifest = Json::Object({{"files", files}, {"createdAt", now}, {"version", version}});
+  if (bundle.configVersion > 0) manifest["configVersion"] = bundle.configVersion;
   Put(place + ManifestFile, WriteZip({{"manifest.json", manifest.Write()}}));
 }
 

@@ -38,6 +38,7 @@ class ContentStore {
   struct Bundle {
     std::string document;
     std::vector<File> files{};
+    uint32_t configVersion = 0;  // devices do not apply the bundle before this configuration or a later one
   };
 
   explicit ContentStore(std::filesystem::path folder) : folder(std::move(folder)) {}

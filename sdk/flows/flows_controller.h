@@ -45,7 +45,7 @@ class FlowsController : public ControllerWithSaveRoutine<FlowControllerState>,
 
   void DownloadRemoteBundles() override;  // a flow that has left the list ends at once; all else waits
   bool CheckUpdates();                    // applies what waits, and tells whether anything did
-  const std::vector<int64_t>& PreparingFlows() const { return downloader.PreparingIds(); }
+  std::vector<int64_t> PreparingFlows() const { return downloader.PreparingIds(); }
   Event<> OnAllFlowsDownloaded, OnCheckUpdatesInvoked;
 
   struct GameHandlers {

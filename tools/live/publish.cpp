@@ -44,7 +44,7 @@ class Publication {
       if (manuscript.shipped.LastEditionOf(KeyOf(ContentStore::GameEvents, name)).id == event.id)
         PutShipped(ContentStore::GameEvents, event);
 
-    const uint32_t configVersion = Put("", sources.Config()).version;
+    configVersion = Put("", sources.Config()).version;
     const auto events = PutAll(ContentStore::GameEvents, sources.events);
     const auto experiments = PutAll(ContentStore::Experiments, sources.experiments);
     const auto flows = PutAll(ContentStore::Flows, sources.flows);
@@ -158,7 +158,8 @@ class Publication {
   }
 
   void PutBundle(std::string_view kind, const Document& document, const Ledger::Entry& entry) const {
-    const ContentStore::Bundle bundle{WithVersion(document.content, entry).Write(), manuscript.FilesOf(document)};
+    const ContentStore::Bundle bundle{WithVersion(document.content, entry).Write(), manuscript.FilesOf(document),
+                                      configVersion};
     kind.empty() ? store.PutConfig(entry.version, bundle) : store.PutBundle(kind, document.id, entry.version, bundle);
   }
 
@@ -166,6 +167,7 @@ class Publication {
   const DateTime now;
   Ledger ledger;
   Manuscript manuscript;
+  uint32_t configVersion = 0;  // once it is put; what is put behind it names it
   std::vector<std::string> news;
 };
 

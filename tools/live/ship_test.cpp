@@ -157,6 +157,19 @@ TEST_F(Shipping, AnEventThatIsPublishedEachDayIsThereOnceInEachEdition) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(Shipping, WhatIsPublishedWithANewConfigurationWaitsForIt) {
+  Build();
+  Run();
+  sources.Write("live/config/offer.json", R"({"moves": 6})");
+  sources.Write("live/events/Picnic.json", R"({"starts": "-1d", "ends": "+4d", "content": {}})");
+  Publish();
+  phone.Use().downloadDelay = [](const std::string& path) { return path.starts_with("config") ? 5 : 0; };
+  QVConfig::DownloadRemoteUpdates();
+  QVGameEvents::DownloadRemoteUpdates();
+  EXPECT_TRUE(phone.Until([] { return !QVGameEvents::PreparingGameEvents().empty(); }, 30));
+  EXPECT_TRUE(QVConfig::IsPreparingConfigExists());
+}
+
 TEST_F(Shipping, DelayedFilesComeWhenAskedForAlsoWhileNewerContentWaits) {
   Build();
   sources.Write("live/config/offer.json", R"({"moves": 6})");

@@ -26,8 +26,7 @@ TEST_F(ConfigStory, ANewerOneIsFoundWithinADayAndItsLayersOutliveTheNetwork) {
   EXPECT_EQ(ann("apply-config"), "yes");
   EXPECT_EQ(ann("config offer.moves"), "6") << "the trait changes after the mutations were judged";
   EXPECT_EQ(ann("mutate-config"), "yes");
-  EXPECT_EQ(ann("news"), "config downloaded, config downloaded, config applied, config mutated")
-      << "the experiment has looked for it once more";
+  EXPECT_EQ(ann("news"), "config downloaded, config applied, config mutated");
 
   server.GoDown();
   ann.Restart({"init", "mutate-config"});

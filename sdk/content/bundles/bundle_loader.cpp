@@ -135,7 +135,6 @@ void BundleLoader::Retry(std::exception_ptr failure) {
 
 void BundleLoader::End(std::exception_ptr failure) {
   isLoading = false;
-  currentFileIndex = 0;  // the next manifest is another file than the last one
   if (failure) LogFailedDownload(BundleUrlFolder(bundle), failure);
   const Callbacks told = std::exchange(callbacks, {});
   log::Guarded([&] { failure ? told.onFail(failure) : told.onSuccess(); });

@@ -26,7 +26,6 @@ class BundleLoader {
 
   BundleLoader(SdkRuntime& sdk, FileStorageController& files, ReferenceFile bundle, Path localFolder);
   void Start(Callbacks callbacks);
-  size_t CurrentFile() const { return currentFileIndex; }
 
  private:
   // What a worker has made of a download.

@@ -4,11 +4,10 @@
 #include <set>
 
 #include "base/log.h"
-#include "engine/objects/world.h"
 #include "sdk/content/bundles/bundle_loader.h"
 #include "sdk/content/bundles/config_downloader_controller.h"
 #include "sdk/content/bundles/promoted_list_loader.h"
-#include "sdk/content/config/config_controller.h"
+#include "sdk/content/bundles/speed_manifest.h"
 #include "sdk/content/files/file_storage_controller.h"
 
 namespace lumora {
@@ -24,21 +23,46 @@ BundleListDownloader::BundleListDownloader(SdkRuntime& sdk, FileStorageControlle
       folders(sdk, source),
       list(std::make_unique<PromotedListLoader>(sdk, files.Downloader, source)) {
   Load();
+  for (const int64_t id : State.DownloadedIds) configs[id] = ConfigOf(id);
 }
 
 BundleListDownloader::~BundleListDownloader() = default;
+
+std::vector<int64_t> BundleListDownloader::PreparingIds() const {
+  std::vector<int64_t> ids = State.DownloadedIds;
+  const auto lacksConfig = [this](int64_t id) {
+    return configs.at(id) > sdk.Get<ConfigDownloaderController>().NewestVersion();
+  };
+  std::erase_if(ids, lacksConfig);
+  return ids;
+}
+
+bool BundleListDownloader::MayLackNews() const {
+  return downloadIsProcessing || hasFailed || PreparingIds().size() < State.DownloadedIds.size();
+}
 
 void BundleListDownloader::AddPreparingIds(const std::vector<int64_t>& ids) {
   for (const int64_t id : ids) {
     if (std::ranges::count(State.DownloadedIds, id)) continue;
     State.DownloadedIds.push_back(id);
+    configs[id] = ConfigOf(id);
     Save();
   }
 }
 
 std::vector<int64_t> BundleListDownloader::GetAndClearPreparingIds() {
-  if (!State.DownloadedIds.empty()) Save();
-  return std::exchange(State.DownloadedIds, {});
+  const std::vector<int64_t> ids = PreparingIds();
+  for (const int64_t id : ids) Forget(id);
+  return ids;
+}
+
+// One whose manifest is damaged is not applied anyway.
+uint32_t BundleListDownloader::ConfigOf(int64_t id) const {
+  try {
+    return SpeedManifest::Read(ReadFile(folders.Preparing(id) / ManifestFileName).value_or("")).ConfigVersion;
+  } catch (const JsonError&) {
+    return 0;
+  }
 }
 
 void BundleListDownloader::Start(Pass given) {
@@ -68,42 +92,18 @@ void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {
 
 void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   loaders.clear();
-  hasAskedForConfig = false;
   std::set<int64_t> ids;
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
-    const auto isNew = std::make_shared<bool>(!Forget(id));
+    Forget(id);
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
-    const auto onSuccess = [=, this] {
-      if (!*isNew) return EndBundle(bundle.Id, true);
-      loaded.push_back(bundle.Id);
-      sdk.routiner.StartGlobalRoutine([this] { return EndWithConfig(); });
-    };
-    const auto onStarted = [=, this] {
-      *isNew = true;
-      Forget(bundle.Id);
-    };
-    loaders.back()->Start({.onSuccess = onSuccess,
+    loaders.back()->Start({.onSuccess = [this, bundle] { EndBundle(bundle.Id, true); },
                            .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
-                           .onFilesDownloadingStarted = onStarted});
+                           .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
   itemsToLoadCount = loaders.size();
   if (loaders.empty()) End(true);
-}
-
-// It is promoted first. So the one that is asked for after the list has all that is listed there needs.
-Routine BundleListDownloader::EndWithConfig() {
-  constexpr double LongestPause = 5;
-  const double& now = sdk.world.clock.now;
-  std::optional<ConfigDownloaderController::File> last;
-  for (double end = now + LongestPause; sdk.configController && now < end; co_await NextFrame()) {
-    const auto file = sdk.Get<ConfigDownloaderController>().FileOnItsWay();
-    if (!file && std::exchange(hasAskedForConfig, true)) break;
-    if (!file) sdk.configController->DownloadRemoteBundles();
-    if (std::exchange(last, file) != file) end = now + LongestPause;
-  }
-  for (const int64_t id : std::exchange(loaded, {})) EndBundle(id, true);
 }
 
 void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
@@ -116,10 +116,8 @@ void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
   if (--itemsToLoadCount == 0) End(!hasFailed);
 }
 
-bool BundleListDownloader::Forget(int64_t id) {
-  const bool isKnown = std::erase(State.DownloadedIds, id) > 0;
-  if (isKnown) Save();
-  return isKnown;
+void BundleListDownloader::Forget(int64_t id) {
+  if (std::erase(State.DownloadedIds, id)) Save();
 }
 
 void BundleListDownloader::End(bool isComplete) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -21,16 +22,16 @@ struct BundlesDownloaderState {
   void Describe(Fields& fields);
 };
 
-// Downloads the bundles of one promoted list, and remembers which of them wait to be applied. None does before the
-// configuration that was published with it and has its texts, unless nothing of that has come for some seconds.
+// Downloads the bundles of one promoted list, and remembers which of them wait to be applied. Each names the
+// configuration that it was published with, which has its texts, and shows only once that is here, too.
 class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderState> {
  public:
   ~BundleListDownloader() override;
 
-  const std::vector<int64_t>& PreparingIds() const { return State.DownloadedIds; }
-  bool MayLackNews() const { return downloadIsProcessing || hasFailed; }  // the last pass has not brought all
+  std::vector<int64_t> PreparingIds() const;
+  bool MayLackNews() const;  // the last pass has not brought all, or not yet its configuration
   void AddPreparingIds(const std::vector<int64_t>& ids);
-  std::vector<int64_t> GetAndClearPreparingIds();
+  std::vector<int64_t> GetAndClearPreparingIds();  // to apply them behind the configuration
 
  protected:
   struct Promoted {
@@ -50,19 +51,19 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
  private:
   void ForgetDemoted(const std::vector<Promoted>& listed);
   void LoadBundles(const std::vector<Promoted>& wanted);
-  Routine EndWithConfig();
   void EndBundle(int64_t id, bool isLoaded);
-  bool Forget(int64_t id);  // that it waits; false if it did not
+  void Forget(int64_t id);  // that it waits
+  uint32_t ConfigOf(int64_t id) const;
   void End(bool isComplete);
 
   FileStorageController& files;
   const BundleFolders folders;
   const std::unique_ptr<PromotedListLoader> list;
   std::vector<std::unique_ptr<BundleLoader>> loaders;
-  std::vector<int64_t> loaded;  // and wait for the configuration
+  std::map<int64_t, uint32_t> configs;  // that the downloaded ones need
   Pass pass;
   size_t itemsToLoadCount = 0;
-  bool downloadIsProcessing = false, hasFailed = false, hasAskedForConfig = false;
+  bool downloadIsProcessing = false, hasFailed = false;
 };
 
 // The same in terms of the list's records:

@@ -39,6 +39,7 @@ struct Bundles : FilesTest {
   // Answers with the bundles in force, as "7.1".
   Texts Start() {
     Boot();
+    Sdk().Build<ConfigDownloaderController>(Files(), [] { return 1; });
     Sdk().Build<Downloader>(Files(), FileSource::Flow, &FlowsRemote::Flows);
     return Named(Folders().ApplyPreparingAndLoadCurrentBundles(List().GetAndClearPreparingIds()));
   }

@@ -1,5 +1,7 @@
 #include "sdk/content/bundles/config_downloader_controller.h"
 
+#include <algorithm>
+
 #include "sdk/content/bundles/bundle_loader.h"
 #include "sdk/content/bundles/promoted_list_loader.h"
 #include "sdk/content/files/file_storage_controller.h"
@@ -20,7 +22,6 @@ ConfigDownloaderController::~ConfigDownloaderController() = default;
 
 void ConfigDownloaderController::DownloadRemote(std::function<void(bool)> success, OnFail fail) {
   if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
-  ++passes;
   onSuccess = std::move(success);
   onFail = std::move(fail);
   const auto version = std::make_shared<uint32_t>();
@@ -43,8 +44,9 @@ void ConfigDownloaderController::Compare(uint32_t promoted) {
 }
 
 void ConfigDownloaderController::LoadBundle(uint32_t version) {
-  const auto onPrepared = [this] {
+  const auto onPrepared = [=, this] {
     State.Downloaded = true;
+    waiting = version;
     Flush();  // it may be applied at once, and a kill must not leave that half done
     End(true, {});
   };
@@ -58,12 +60,10 @@ void ConfigDownloaderController::LoadBundle(uint32_t version) {
   loader->Start({onPrepared, [this](std::exception_ptr failure) { End(false, failure); }, onStarted});
 }
 
-auto ConfigDownloaderController::FileOnItsWay() const -> std::optional<File> {
-  if (!downloadIsProcessing) return {};
-  return File(passes, loader ? loader->CurrentFile() : 0);
-}
+uint32_t ConfigDownloaderController::NewestVersion() const { return std::max(waiting, getVersionOfCurrentConfig()); }
 
 void ConfigDownloaderController::ResetState() {
+  waiting = 0;
   if (std::exchange(State.Downloaded, false)) Save();
 }
 

@@ -2,8 +2,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
-#include <utility>
 
 #include "sdk/core/persistence/controller_with_save.h"
 
@@ -29,10 +27,8 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   void DownloadRemote(std::function<void(bool isPrepared)> onSuccess, OnFail onFail);
   Event<> OnDownloadingStarted;  // what waited so far is being replaced
 
-  // The pass and its file, so that it shows whether they come; nothing between passes.
-  using File = std::pair<size_t, size_t>;
-  std::optional<File> FileOnItsWay() const;
   bool IsConfigDownloaded() const { return State.Downloaded; }
+  uint32_t NewestVersion() const;  // of the one that waits, or else of that in force
   void ResetState();
 
  private:
@@ -47,7 +43,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   std::function<void(bool)> onSuccess;
   OnFail onFail;
   bool downloadIsProcessing = false;
-  size_t passes = 0;
+  uint32_t waiting = 0;   // its version, once this run has seen it whole
   uint32_t outdated = 0;  // the last version that was too old, told once
 };
 

@@ -44,6 +44,7 @@ SpeedManifest SpeedManifest::Read(std::string_view text) {
   const auto createdAt = DateTime::ParseWire(json.At("createdAt").Text());
   if (!createdAt) json.At("createdAt").Fail("this is no time");
   SpeedManifest manifest{{}, *createdAt, ReadVersion(json.At("version"))};
+  if (const Json* config = OptionalInManifest(json, "configVersion")) manifest.ConfigVersion = ReadVersion(*config);
 
   std::set<std::string> names{ManifestFileName + ".enc",
                               DocumentFileName + ".enc"};  // they would be read in their place

@@ -19,6 +19,7 @@ struct SpeedManifest {
   std::vector<File> Files;
   DateTime CreatedAt;
   uint32_t Version = 0;
+  uint32_t ConfigVersion = 0;  // of the configuration that it was published with; 0: it needs none
 
   static SpeedManifest Read(std::string_view text);  // throws JsonError
   std::vector<ReferencedFile> Referenced() const { return {Files.begin(), Files.end()}; }

@@ -33,7 +33,7 @@ class ExperimentsController : public ControllerWithSaveRoutine<ExperimentsContro
 
   const IExperimentsTree& Overlay() const { return experimentsTree; }
   const LoadedExperiments& Experiments() const { return experiments; }
-  const std::vector<int64_t>& PreparingExperiments() const { return downloader.PreparingIds(); }
+  std::vector<int64_t> PreparingExperiments() const { return downloader.PreparingIds(); }
 
   Event<const SharedExperiment&> OnExperimentApplied, OnExperimentRemoved;
   Event<int64_t> OnExperimentDownloaded;

@@ -36,7 +36,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
 
   std::vector<SharedGameEvent> GameEvents() const;  // the sound ones, without those that are over but not yet for good
   const LoadedGameEvents& HeldEvents() const { return gameEvents; }
-  const std::vector<int64_t>& PreparingGameEvents() const { return downloader.PreparingIds(); }
+  std::vector<int64_t> PreparingGameEvents() const { return downloader.PreparingIds(); }
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
   std::string FlawOf(int64_t id) const override;

@@ -8,6 +8,7 @@
 #include "sdk/content/experiments/testing.h"
 #include "sdk/content/game_events/game_events_controller.h"
 #include "sdk/content/game_events/testing.h"
+#include "sdk/flows/testing.h"
 #include "sdk/session/analytics/qv_traits.h"
 #include "sdk/session/analytics/traits_controller.h"
 #include "sdk/testing_online.h"
@@ -126,52 +127,80 @@ TEST_F(GameEvents, OneComesRunsEndsAndStaysUntilTheGameRemovesIt) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
-// Which has its texts. But one that does not come holds up nothing for long.
-TEST_F(GameEvents, OneWaitsForTheConfigurationThatWasPublishedWithIt) {
-  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
-  server.Store().PromoteConfig(2);
-  const auto isHere = [] { return !QVGameEvents::PreparingGameEvents().empty(); };
-  for (const int secondsForAFile : {100, 4}) {
-    phone.Use().downloadDelay = [=](auto& path) { return path.starts_with("config/") ? secondsForAFile : 0; };
-    QVConfig::DownloadRemoteUpdates();
-    Download({Event(secondsForAFile)});
-    EXPECT_FALSE(isHere());
-    const bool isLost = secondsForAFile == 100;
-    EXPECT_TRUE(phone.Until(isHere, isLost ? 6 : 20));
-    EXPECT_EQ(QVConfig::IsPreparingConfigExists(), !isLost);
-
-    QVConfig::DownloadRemoteUpdates();
-    QVGameEvents::DownloadRemoteUpdates();
-    Talk();
-    EXPECT_TRUE(isHere()) << "that wait is over";
-    Restart();
-  }
-}
-
-TEST_F(GameEvents, OneWaitsForItsConfigurationThoughAnotherHasJustComeOrIsOnItsWay) {
+// Which has its texts. But nothing else waits for that.
+TEST_F(GameEvents, OneNeverComesBeforeTheConfigurationThatWasPublishedWithIt) {
   int version = 1;
-  const auto publish = [&] {
+  const auto publishConfig = [&] {
     ++version;
     server.Store().PutConfig(version, {ConfigDocument(Json::Object(), version).Write()});
     server.Store().PromoteConfig(version);
   };
-  for (const int secondsForAFile : {0, 1, 4}) {
-    for (const int secondsBetween : {0, 1, 3}) {
-      SCOPED_TRACE(std::to_string(secondsForAFile) + ' ' + std::to_string(secondsBetween));
-      publish();
-      phone.Use().downloadDelay = [=](const std::string& path) {
-        return path.starts_with("config/") ? secondsForAFile : path.ends_with("promoted.json") ? 4 : 0;
-      };
-      QVConfig::DownloadRemoteUpdates();
-      QVGameEvents::DownloadRemoteUpdates();
-      phone.Wait(secondsBetween);
-      publish();
-      PublishGameEvents(server.Store(), {Event(version)});
-      EXPECT_TRUE(phone.Until([&] { return QVGameEvents::PreparingGameEvents() == std::vector<int64_t>{version}; }));
+  const auto publish = [&] {
+    publishConfig();
+    TestGameEvent first = Event(version);
+    first.configVersion = version;
+    PublishGameEvents(server.Store(), {first, Event(100 + version)});
+  };
+  const auto look = [] {
+    QVConfig::DownloadRemoteUpdates();
+    QVGameEvents::DownloadRemoteUpdates();
+  };
+  const auto delay = [&](const std::string& kind, double seconds) {
+    phone.Use().downloadDelay = [=](const std::string& path) { return path.starts_with(kind) ? seconds : 0; };
+  };
+  const std::tuple<const char*, int, std::function<void()>> cases[] = {
+      {"it comes at once", 0, [&] { publish(), look(); }},
+      {"it comes slowly", 15, [&] { delay("config", 9), publish(), look(); }},
+      {"it is published behind the look for it", 15, [&] { delay("gameevents", 2), look(), phone.Wait(1), publish(); }},
+      {"it cannot be had for a while", 30,
+       [&] {
+         publish();
+         server.FailNext("config/" + std::to_string(version) + "/manifest.json.zip", Fault::Status(404));
+         look();
+       }},
+      {"the program is killed before it comes", 0,
+       [&] { delay("config", 9), publish(), look(), phone.Wait(5), Restart(); }},
+      {"a newer one takes its place before it is in force", 1, [&] {
+         publish(), look(), phone.Wait(5);
+         publishConfig(), delay("config", 5), look(), phone.Wait(12);
+       }}};
+  for (const auto& [how, leastWait, happen] : cases) {
+    SCOPED_TRACE(how);
+    phone.Use().downloadDelay = {};
+    const int needed = version + 1;
+    happen();
+    const auto isIn = [](int id) {
+      return (", " + Listed()).find(", " + std::to_string(id) + " in") != std::string::npos;
+    };
+    int wait = 0;
+    for (int second = 0; !isIn(needed) && second < 200; ++second) {
+      wait += isIn(100 + needed);
+      phone.Wait(1);
       QVConfig::ApplyLocalUpdates(true);
-      EXPECT_EQ(QVConfig::ConfigVersion(), version);
+      QVGameEvents::ApplyLocalUpdates(true);
     }
+    EXPECT_TRUE(isIn(needed));
+    EXPECT_GE(QVConfig::ConfigVersion(), needed);
+    EXPECT_GE(wait, leastWait) << "of it alone";
   }
+}
+
+TEST_F(GameEvents, AllNewsTakesOneLookForEachKindAtAFirstStartAndOneAMinute) {
+  const std::vector events{Event(7), Event(8)};
+  phone.Reinstall();
+  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
+  server.Store().PromoteConfig(2);
+  PublishGameEvents(server.Store(), events);
+  PublishExperiments(server.Store(), {TestExperiment(3)});
+  TestFlow::Publish(server.Store(), {TestFlow().End()});
+  server.ForgetCalls();
+  phone.Launch();
+  phone.Wait(30);
+  for (size_t looks = 1; looks <= 3; ++looks, phone.Wait(60))
+    for (const char* kind : {"config", "gameevents", "experiments", "flows"})
+      EXPECT_EQ(server.Calls(std::string(kind) + "/promoted.json").size(), looks) << kind;
+  EXPECT_TRUE(QVConfig::IsPreparingConfigExists());
+  EXPECT_THAT(QVGameEvents::PreparingGameEvents(), ElementsAre(7, 8));
 }
 
 TEST_F(GameEvents, EachConditionHasItsSay) {

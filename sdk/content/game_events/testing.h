@@ -39,13 +39,14 @@ struct TestGameEvent {
       "useDeviceTime": false, "useFixedDuration": false, "duration": 0, "exclusive": false, "exposure": 1}})");
   Json mutations = Json::List();
   std::vector<ContentStore::File> files;
+  uint32_t configVersion = 0;  // that it was published with
 };
 
 // These are then the whole list.
 inline void PublishGameEvents(const ContentStore& store, const std::vector<TestGameEvent>& events) {
   std::vector<Json> list;
   for (const TestGameEvent& one : events) {
-    store.PutBundle(ContentStore::GameEvents, one.id, one.version, {one.Document(), one.files});
+    store.PutBundle(ContentStore::GameEvents, one.id, one.version, {one.Document(), one.files, one.configVersion});
     const Json& general = one.values.At("general");
     const std::string& end = general.At("endDate").Text();
     list.push_back(Json::Parse(backend::ToJson(
