@@ -16,9 +16,6 @@ class BaseController {
   virtual ~BaseController() = default;
   BaseController(const BaseController&) = delete;
 
-  // Writes now what waits to be written; false when the disk refuses.
-  virtual bool SaveUnsaved() { return true; }
-
  protected:
   explicit BaseController(SdkRuntime& sdk) : sdk(sdk) {}
   SdkRuntime& sdk;

@@ -24,7 +24,10 @@ SdkRuntime::SdkRuntime(World& world, SdkSetup given)
       transports(*this) {
   draining = world.On(Phase::Input, [this] { log::Guarded([this] { dispatcher.Drain(); }); });
   updating = world.On(Phase::Update, [this] {
-    if (!isBuilding) behaviour.InternalUpdate(static_cast<float>(this->world.clock.delta), clock.ReliableUtcTime());
+    if (isBuilding) return;
+    const auto delta = static_cast<float>(this->world.clock.delta);
+    behaviour.InternalUpdate(delta, clock.ReliableUtcTime());
+    states.EndFrame(delta);
   });
   focusing = world.focusChanged.On([this](bool hasFocus) { TellFocus(hasFocus); });
   MakeCurrent();
@@ -94,18 +97,13 @@ void SdkRuntime::TellFocus(bool hasFocus) {
   if (isBuilding) return;
   SafeCallback::Fire(behaviour.PreFocusChanged, hasFocus);
   SafeCallback::Fire(behaviour.FocusChanged, hasFocus);
+  if (!hasFocus) SaveUnsaved();
 }
 
 bool SdkRuntime::Quit() {
   if (isBuilding) return true;
   SafeCallback::Fire(behaviour.ApplicationQuit);
   return SaveUnsaved();
-}
-
-bool SdkRuntime::SaveUnsaved() {
-  bool isSaved = true;
-  for (const auto& controller : controllers) isSaved &= controller->SaveUnsaved();
-  return isSaved;
 }
 
 bool SdkRuntime::Settle(std::chrono::milliseconds patience) {

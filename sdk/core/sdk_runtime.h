@@ -14,6 +14,7 @@
 #include "sdk/core/logging/measure_controller.h"
 #include "sdk/core/persistence/qv_path.h"
 #include "sdk/core/persistence/saved_files.h"
+#include "sdk/core/persistence/saved_states.h"
 #include "sdk/core/runtime/behaviour_callbacks.h"
 #include "sdk/core/runtime/global_routiner.h"
 #include "sdk/core/runtime/main_thread_dispatcher.h"
@@ -49,6 +50,7 @@ class SdkRuntime {
   Device& device;  // its key-value store is for the main thread only
   const QVPath paths;
   SavedFiles files;
+  SavedStates states{*this};
   const Tools::TimeUtils timeUtils;
   Tools::MainThreadDispatcher dispatcher;
   BehaviourCallbacks behaviour;
@@ -95,7 +97,7 @@ class SdkRuntime {
   }
 
   // Both are false when something could not be written.
-  bool SaveUnsaved();
+  bool SaveUnsaved() { return states.Save(); }
   bool Quit();  // tells the controllers that the program ends, and has them save
   // Between two frames, for who runs faster than network and disk: lets calls, downloads and workers finish, and those
   // that they start. False when some are still under way at the end of the patience.

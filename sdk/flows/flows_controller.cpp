@@ -211,6 +211,7 @@ std::shared_ptr<FlowSerializationData> FlowsController::GetData(int64_t id) {
 }
 
 void FlowsController::ActionBeforeSave() {
+  if (!needSave) return;
   for (const auto& [id, flow] : currentFlows) flow->UpdateSerializedCurrentNodeInfo();
   State.FlowData.Clear();
   for (const auto& [id, record] : records) State.FlowData[std::to_string(id)] = *record;

@@ -162,14 +162,12 @@ void ApiController::BuildSession() {
   services.IsProfileInSync = [&data, &economy] {
     return data.RemoteProfileIsLoaded() && !data.SavingInProcess() && !economy.HasForgotten();
   };
-  economy.profile = {std::bind_front(&PlayerProfileDataController::SaveWanted, &data),
-                     std::bind_front(&PlayerProfileDataController::Awaits, &data),
+  economy.profile = {std::bind_front(&PlayerProfileDataController::Awaits, &data),
                      std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data),
                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
-  data.OnBackendKnown.On([&economy] { economy.GoOn(); }).Forever();
-  data.OnRemoteProfileIsLoaded.On([&economy] { economy.LookAgain(); }).Forever();
+  for (Event<>* known : {&data.OnBackendKnown, &data.OnRemoteProfileIsLoaded})
+    known->On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::HasUnsaved, &economy),
-                  std::bind_front(&TallyholdController::SaveTogetherWith, &economy),
                   std::bind_front(&TallyholdController::Settle, &economy),
                   std::bind_front(&TallyholdController::KeepForgotten, &economy),
                   std::bind_front(&TallyholdController::HasForgotten, &economy)});

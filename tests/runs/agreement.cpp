@@ -7,7 +7,7 @@
 #include "game/game.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/session/profile/coffer_records_converter.h"
-#include "sdk/session/profile/player_profile_storage.h"
+#include "sdk/session/profile/player_profile_states.h"
 
 namespace lumora {
 namespace {

@@ -78,21 +78,18 @@ TEST_F(Downloads, EachFailureTellsWhatWentWrong) {
 TEST_F(Downloads, OneThatGetsThroughHasWhatWaitsForTheConnectionTriedOnce) {
   Boot();
   int tries = 0;
-  const Subscription waiting = Sdk().connection.MayBeBack.On([&] { ++tries; });
-  Fetch(false);
+  const Subscription waiting =
+      Sdk().connection.ConnectionStateChanged.On([&](bool mayBeBack) { tries += mayBeBack; });
   for (int loss = 0; loss < 2; ++loss) {
-    Sdk().connection.SetOnline(false);
     server.FailNext("map", Fault::HalfBody().AfterActing());
     Fetch(false);
     EXPECT_EQ(tries, 0) << "it was cut off";
-    for (int i = 0; i < 2; ++i) {
-      Fetch(false);
-      EXPECT_FALSE(Sdk().connection.IsOnline()) << "a call has failed, and none was answered since";
-      Sdk().connection.SetOnline(false);
-    }
+    for (int i = 0; i < 2; ++i) Fetch(false);
     EXPECT_EQ(std::exchange(tries, 0), 1);
+    EXPECT_FALSE(Sdk().connection.IsOnline()) << "no call was answered";
     Sdk().connection.SetOnline(true);
     EXPECT_EQ(std::exchange(tries, 0), 1);
+    Sdk().connection.SetOnline(false);
   }
 }
 

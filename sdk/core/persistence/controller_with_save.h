@@ -10,34 +10,27 @@ struct BaseControllerState {
   void Describe(Fields& fields) { fields("Version", Version); }
 };
 
-// Sees to it that a changed state reaches the disk: in the next frame, when the focus is lost, and when the program
-// quits. After a failed write it stays unsaved, and tries again now and then.
+// Has a state that SavedStates brings to the disk.
 class SavingController : public BaseController {
  public:
-  static constexpr float SecondsBetweenFailedWrites = 5;
-
-  bool Flush();  // writes now, changed or not
-  bool SaveUnsaved() override { return !needSave || Flush(); }
+  ~SavingController() override { sdk.states.Remove(*this); }
+  // These write this state alone, at once: for what belongs to no other.
+  bool Flush();  // changed or not
+  bool SaveUnsaved() { return !needSave || Flush(); }
 
  protected:
   SavingController(SdkRuntime& sdk, StateFile file);
 
-  virtual void ActionBeforeSave() {}  // a last chance to bring the state up to date
-  virtual void ActionAfterSave() {}   // it is on the disk
-  // Together with the state of another file: both or neither.
-  bool SaveTogetherWith(const PreparedState& other);
+  virtual void ActionBeforeSave() {}  // a last chance to bring the state up to date, or to mark it as changed
+  virtual void ActionAfterSave() {}   // no kill undoes it any more
   Measured Measuring(std::string_view operation) const;
 
   PersistenceManager persistenceManager;
   bool needSave = false;
 
  private:
-  virtual bool WriteState() = 0;
-  virtual std::optional<PreparedState> PrepareState() = 0;
-  bool EndSave(bool isSaved);
-
-  float secondsToRetry = 0;
-  Subscription updating, focusing;
+  friend class SavedStates;
+  virtual std::optional<SavedFiles::Change> Prepare() const = 0;
 };
 
 // A controller with one saved state: a struct with a Describe() (see sdk/core/json/json_serializer.h). It loads the
@@ -61,16 +54,30 @@ class ControllerWithSave : public SavingController {
   T State{};
 
  private:
-  bool WriteState() final { return persistenceManager.Save(State); }
-  std::optional<PreparedState> PrepareState() final { return persistenceManager.Prepare(State); }
+  std::optional<SavedFiles::Change> Prepare() const final {
+    const Measured timer = Measuring(".Save()");
+    return persistenceManager.Prepare(State);
+  }
 };
 
-// The same, but any number of changes within a frame cost one write.
+// The same, but any number of changes within a frame cost one write, together with those of others.
 template <class T>
 class ControllerWithSaveRoutine : public ControllerWithSave<T> {
  protected:
   using ControllerWithSave<T>::ControllerWithSave;
   void Save() { this->needSave = true; }
+};
+
+// A further state of a controller, in a file of its own.
+template <class T>
+class StateStorage : public ControllerWithSaveRoutine<T> {
+ public:
+  StateStorage(SdkRuntime& sdk, StateFile file) : ControllerWithSaveRoutine<T>(sdk, std::move(file)) { this->Load(); }
+  const T& Get() const { return this->State; }
+  T& Change() {
+    this->Save();
+    return this->State;
+  }
 };
 
 }  // namespace lumora

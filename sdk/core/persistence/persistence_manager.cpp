@@ -67,33 +67,11 @@ void PersistenceManager::CheckKind(const Json& document, const FieldContent& sta
   if (isStrange) throw std::runtime_error("It holds another kind of state.");
 }
 
-bool PersistenceManager::Save(const FieldType& type, const void* state, const std::string& typeName) {
-  const auto prepared = Prepare(type, state, typeName);
-  return prepared && Write(sdk, {*prepared});
-}
-
-std::optional<PreparedState> PersistenceManager::Prepare(const FieldType& type, const void* state,
-                                                         const std::string& typeName) {
-  auto text = Encode(type, state, typeName);
-  if (!text) return {};
-  return {{this, std::move(*text), ++saves->asked}};
-}
-
-void PersistenceManager::AsyncSave(const FieldType& type, std::shared_ptr<const void> state,
-                                   const std::string& typeName, std::function<void(bool)> done) {
-  sdk.dispatcher.StartPoolThread([self = *this, &type, state, &typeName, done, number = ++saves->asked]() mutable {
-    auto text = self.Encode(type, state.get(), typeName);
-    self.sdk.dispatcher.Enqueue([self, text = std::move(text), done = std::move(done), number] {
-      const bool isSaved = text && Write(self.sdk, {{&self, *text, number}});
-      if (done) done(isSaved);
-    });
-  });
-}
-
-std::optional<std::string> PersistenceManager::Encode(const FieldType& type, const void* state,
-                                                      const std::string& typeName) const {
-  if (file.DataPath.empty()) return "";
-  std::string text;
+std::optional<SavedFiles::Change> PersistenceManager::Prepare(const FieldType& type, const void* state,
+                                                              const std::string& typeName) const {
+  SavedFiles::Change change{file.DataPath, "", file.BackupPath};
+  if (file.DataPath.empty()) return change;
+  std::string& text = *change.text;
   try {
     text = Serializer().Serialize(type, state);
   } catch (const std::exception& error) {
@@ -103,7 +81,8 @@ std::optional<std::string> PersistenceManager::Encode(const FieldType& type, con
     return {};
   }
   try {
-    return file.IsEncrypted ? CipherOf(sdk.Settings()).Encrypt(text, sdk.Settings().General.AppIdString) : text;
+    if (file.IsEncrypted) text = CipherOf(sdk.Settings()).Encrypt(text, sdk.Settings().General.AppIdString);
+    return change;
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PersistenceManager:: Can't encrypt \"{0}\".\nError: \"{1}\"\nStack trace: \"{2}\"",
                               {file.DataPath.filename(), error.what(), log::StackTrace()});
@@ -111,22 +90,15 @@ std::optional<std::string> PersistenceManager::Encode(const FieldType& type, con
   }
 }
 
-bool PersistenceManager::Write(SdkRuntime& sdk, const std::vector<PreparedState>& states) {
-  std::vector<SavedFiles::Change> changes;
-  for (const auto& [manager, text, number] : states)
-    if (number > manager->saves->written) changes.push_back({manager->file.DataPath, text, manager->file.BackupPath});
-  if (!sdk.files.Write(changes)) {
-    const std::system_error refusal(LastRefusal());
-    for (const SavedFiles::Change& change : changes)
-      QVDebug::AppFlow.LogError(
-          "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
-          {change.file.filename(), refusal.what(), log::StackTrace()});
-    SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(refusal));
-    return false;
-  }
-  for (const auto& [manager, text, number] : states)
-    manager->saves->written = std::max(manager->saves->written, number);
-  return true;
+bool PersistenceManager::Write(SdkRuntime& sdk, const std::vector<SavedFiles::Change>& texts) {
+  if (sdk.files.Write(texts)) return true;
+  const std::system_error refusal(LastRefusal());
+  for (const SavedFiles::Change& change : texts)
+    QVDebug::AppFlow.LogError(
+        "PersistenceManager:: Can't write all text to file \"{0}\".\nException: \"{1}\"\nStack trace: \"{2}\"",
+        {change.file.filename(), refusal.what(), log::StackTrace()});
+  SafeCallback::Fire(WriteOnDiskFailed(sdk), std::make_exception_ptr(refusal));
+  return false;
 }
 
 FileLoadingResult PersistenceManager::Load(const Take& take, const std::string& typeName, FileLoading how) {
@@ -183,10 +155,7 @@ std::optional<Json> PersistenceManager::Peek() const {
   return found;
 }
 
-void PersistenceManager::Delete() {
-  saves->written = ++saves->asked;
-  sdk.files.Remove(file.DataPath);
-}
+void PersistenceManager::Delete() { sdk.files.Remove(file.DataPath); }
 
 void PersistenceManager::KeepAside() { KeepUnreadable(sdk, file.DataPath, false); }
 

@@ -1,14 +1,13 @@
 #pragma once
-#include <cstdint>
 #include <filesystem>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/event.h"
 #include "sdk/core/json/json_serializer.h"
+#include "sdk/core/persistence/saved_files.h"
 
 namespace lumora {
 
@@ -34,15 +33,6 @@ struct FileLoading {
   bool removeOnParsingFail = true, logError = true;
 };
 
-class PersistenceManager;
-
-// A state that is ready for its file.
-struct PreparedState {
-  const PersistenceManager* file;
-  std::string text;
-  uint64_t number;  // of this state among those of its file
-};
-
 // Keeps one JSON document in one file, through SavedFiles. Nothing here throws: failures are logged. A file that cannot
 // be read, or holds another kind of state, is kept as "NAME.unreadable.N" before anything takes its place.
 class PersistenceManager {
@@ -55,22 +45,16 @@ class PersistenceManager {
   // True once no kill can undo it.
   template <class T>
   bool Save(const T& state) {
-    return Save(FieldTypeOf<T>(), &state, TypeName<T>());
+    const auto text = Prepare(state);
+    return text && Write(sdk, {*text});
   }
-  // Serializes and encrypts on a worker, and writes on the main thread. Then it tells whether this state or a newer one
-  // is saved: an older one never replaces a newer.
+  // In two steps, for states that are right only together: after a kill all of them are new, or none is. Nothing when
+  // the state cannot be serialized.
   template <class T>
-  void AsyncSave(T state, std::function<void(bool isSaved)> done = {}) {
-    AsyncSave(FieldTypeOf<T>(), std::make_shared<const T>(std::move(state)), TypeName<T>(), std::move(done));
-  }
-
-  // For states that are right only together, such as the player's goods and the profile that counts them as received:
-  // after a crash all of them are new, or none is. Nothing when the state cannot be serialized.
-  template <class T>
-  std::optional<PreparedState> Prepare(const T& state) {
+  std::optional<SavedFiles::Change> Prepare(const T& state) const {
     return Prepare(FieldTypeOf<T>(), &state, TypeName<T>());
   }
-  static bool Write(SdkRuntime& sdk, const std::vector<PreparedState>& states);
+  static bool Write(SdkRuntime& sdk, const std::vector<SavedFiles::Change>& texts);
 
   // From the file, or else its backup. Without success the state stays as it is, so give it its default first.
   template <class T>
@@ -88,23 +72,15 @@ class PersistenceManager {
 
  private:
   using Take = std::function<void(const Json& document)>;
-  // The numbers of the newest state that was handed in, and of the one on the disk.
-  struct Saves {
-    uint64_t asked = 0, written = 0;
-  };
 
   const JsonSerializer& Serializer() const;
   static void CheckKind(const Json& document, const FieldContent& state);
-  bool Save(const FieldType& type, const void* state, const std::string& typeName);
-  std::optional<PreparedState> Prepare(const FieldType& type, const void* state, const std::string& typeName);
-  void AsyncSave(const FieldType& type, std::shared_ptr<const void> state, const std::string& typeName,
-                 std::function<void(bool)> done);
-  std::optional<std::string> Encode(const FieldType& type, const void* state, const std::string& typeName) const;
+  std::optional<SavedFiles::Change> Prepare(const FieldType& type, const void* state,
+                                            const std::string& typeName) const;
   FileLoadingResult Load(const Take& take, const std::string& typeName, FileLoading how);
   FileLoadingResult Read(const std::filesystem::path& path, const Take& take, const std::string& typeName) const;
 
   SdkRuntime& sdk;
-  const std::shared_ptr<Saves> saves = std::make_shared<Saves>();
 };
 
 }  // namespace lumora

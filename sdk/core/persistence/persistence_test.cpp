@@ -99,19 +99,6 @@ TEST_F(StateFiles, WithABadBackupTooAreBothKept) {
   EXPECT_FALSE(ReadFile(backup.string() + ".unreadable.2"));
 }
 
-TEST_F(StateFiles, NeverTakeAnOlderStateOverANewer) {
-  PersistenceManager manager = Manager();
-  bool isSaved = false;
-  manager.AsyncSave(Diary{1}, [&](bool outcome) { isSaved = outcome; });
-  manager.Save(Diary{2});
-  phone.Wait();
-  EXPECT_TRUE(isSaved);
-  EXPECT_EQ(Pages(), 2);
-  for (int pages = 3; pages <= 30; ++pages) manager.AsyncSave(Diary{pages});
-  phone.Wait();
-  EXPECT_EQ(Pages(), 30);
-}
-
 struct DiaryController : ControllerWithSaveRoutine<Diary> {
   DiaryController(SdkRuntime& sdk, StateFile file) : ControllerWithSaveRoutine(sdk, file) {}
   void Write() { ++State.pages, Save(); }

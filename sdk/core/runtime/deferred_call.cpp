@@ -11,7 +11,10 @@ namespace lumora {
 
 DeferredCall::DeferredCall(SdkRuntime& sdk, bool forceActionOnGettingInternetConnection, std::vector<float> intervals)
     : sdk(sdk), timeIntervals(intervals.empty() ? std::vector<float>{1, 5, 30} : std::move(intervals)) {
-  if (forceActionOnGettingInternetConnection) connection = sdk.connection.MayBeBack.On([this] { ForceExecute(); });
+  if (!forceActionOnGettingInternetConnection) return;
+  connection = sdk.connection.ConnectionStateChanged.On([this](bool mayBeBack) {
+    if (mayBeBack) ForceExecute();
+  });
 }
 
 void DeferredCall::Call(std::function<void()> action) {

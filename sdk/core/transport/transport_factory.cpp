@@ -43,13 +43,13 @@ class BehaviourTimer : public backend::ITimer {
 }  // namespace
 
 void InternetConnectionChecker::SetOnline(bool value) {
-  if (std::exchange(last, value) == value) return;
+  if (std::exchange(isOnline, value) == value) return;
   isLost = !value;
-  if (value) MayBeBack.Fire();
+  ConnectionStateChanged.Fire(value);
 }
 
 void InternetConnectionChecker::HearDownload() {
-  if (std::exchange(isLost, false)) MayBeBack.Fire();
+  if (std::exchange(isLost, false)) ConnectionStateChanged.Fire(true);
 }
 
 // What all HTTP transports of one SDK share. The network's thread starts with the first call.

@@ -1,6 +1,5 @@
 #pragma once
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "base/event.h"
@@ -21,14 +20,14 @@ class SdkRuntime;
 // Whether the last call to the backend got an answer. For the main thread.
 class InternetConnectionChecker {
  public:
-  bool IsOnline() const { return last == true; }
+  bool IsOnline() const { return isOnline; }
   void SetOnline(bool value);
-  void HearDownload();  // one got through, so perhaps a call does, too
-  Event<> MayBeBack;    // after a loss, at the first download that gets through and at the first call
+  void HearDownload();                 // one got through
+  Event<bool> ConnectionStateChanged;  // true also at the first download after a loss: a call may get through, too
 
  private:
-  std::optional<bool> last;  // call; nothing before the first
-  bool isLost = false;       // and no download has got through since
+  bool isOnline = false;
+  bool isLost = true;  // and no download has got through since
 };
 
 // Makes the roads to the backend's hosts. They share the SDK's log, main thread, connections and online flag.

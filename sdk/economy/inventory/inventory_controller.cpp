@@ -39,7 +39,7 @@ void InventoryController::MarkOutdated() {
 
 void InventoryController::ExpectOnServer(const Goods& items, const BucketID& bucket) {
   InventoryExtensions::ApplyGrant(State.ServerInventory, items, bucket);
-  Flush();  // nothing else holds them any more
+  Save();
 }
 
 void InventoryController::ActualizeLocalInventory(InventoryUpdateEventMode mode) {

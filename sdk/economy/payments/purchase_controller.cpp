@@ -41,8 +41,7 @@ void PurchaseController::CreatePurchaseRequest(const Payment& payment, const Unp
   request->OnFail = std::move(onFail);
   request->Session = session;
   queue.AddQueueRequest(request);
-  if (store.appStore.IsPurchasingNow()) return;        // the record is for that one
-  if (queue.SaveUnsaved()) storage.MarkAsProcessed();  // it remembers now what the record does
+  if (!store.appStore.IsPurchasingNow()) storage.MarkAsProcessed();  // else the record is for that one
 }
 
 std::optional<PurchaseProcessingResult> PurchaseController::AnswerWhenKnown(const std::string& transactionId) const {

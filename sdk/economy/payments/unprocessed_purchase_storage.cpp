@@ -58,13 +58,18 @@ void UnprocessedPurchaseState::Describe(Fields& fields) {
 }
 
 UnprocessedPurchaseStorage::UnprocessedPurchaseStorage(SdkRuntime& sdk)
-    : ControllerWithSave(sdk, {sdk.paths.User.UnprocessedPurchase}) {
+    : ControllerWithSaveRoutine(sdk, {sdk.paths.User.UnprocessedPurchase}) {
   Load();
 }
 
-void UnprocessedPurchaseStorage::SetUnprocessedPurchase(std::optional<UnprocessedPurchase> purchase) {
+void UnprocessedPurchaseStorage::SetUnprocessedPurchase(UnprocessedPurchase purchase) {
   State.PurchaseInfo = std::move(purchase);
-  if (!Save()) persistenceManager.Delete();  // or an older record would pass for this one, with its disposal
+  if (!Flush()) persistenceManager.Delete();  // or an older record would pass for this one, with its disposal
+}
+
+void UnprocessedPurchaseStorage::MarkAsProcessed() {
+  State.PurchaseInfo.reset();
+  Save();
 }
 
 }  // namespace lumora

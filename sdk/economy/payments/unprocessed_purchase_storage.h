@@ -34,13 +34,13 @@ struct UnprocessedPurchaseState : BaseControllerState {
 };
 
 // Remembers the purchase in flight, of which the store will know only the product if the program dies meanwhile.
-class UnprocessedPurchaseStorage : public ControllerWithSave<UnprocessedPurchaseState> {
+class UnprocessedPurchaseStorage : public ControllerWithSaveRoutine<UnprocessedPurchaseState> {
  public:
   explicit UnprocessedPurchaseStorage(SdkRuntime& sdk);
 
   const std::optional<UnprocessedPurchase>& GetUnprocessedPurchaseInfo() const { return State.PurchaseInfo; }
-  void SetUnprocessedPurchase(std::optional<UnprocessedPurchase> purchase);
-  void MarkAsProcessed() { SetUnprocessedPurchase(std::nullopt); }
+  void SetUnprocessedPurchase(UnprocessedPurchase purchase);  // at once: the store may outlive the program
+  void MarkAsProcessed();                                     // together with the queue, which knows it now
 };
 
 }  // namespace lumora

@@ -67,8 +67,6 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   });
 }
 
-bool TallyholdQueue::SaveUnsaved() { return !needSave || (profile.Save() && ControllerWithSaveRoutine::SaveUnsaved()); }
-
 void TallyholdQueue::GoOn() {
   LookAgain();
   queueWaiter.ForceExecute();
@@ -79,12 +77,8 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   request->SetAsUnprocessed(true);
   requests.insert(PlaceFor(*request), request);
   if (!request->ProfileToFollow().empty()) renewals.secondsLeft = 0;  // who plays saves often anyway
-  if (request->IsSerializable()) {
-    Save();
-    if (queueState == QueueState::ReadyForNext) return;  // it goes behind the coming write
-  } else if (queueState == QueueState::ReadyForNext && !GoesFirst(request) && SaveUnsaved()) {
-    return ProcessNext();  // what was queued just before it, and may be what it spends, goes first
-  }
+  if (request->IsSerializable()) Save();
+  if (queueState == QueueState::ReadyForNext) return LookAgain();  // who asks may not have done all that belongs to it
   ProcessQueueRequest(request);
 }
 
@@ -107,7 +101,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (request->IsSerializable() && !SaveUnsaved()) return;  // it goes behind a later write
+      if (request->IsSerializable() && !sdk.SaveUnsaved()) return;  // it goes behind a later write
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       if (!TellsInventory(*request)) return Send(request);

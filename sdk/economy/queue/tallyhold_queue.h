@@ -24,12 +24,9 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
   using Request = std::shared_ptr<TallyholdQueueRequestBase>;
 
-  // It is on the disk in the next frame, or after a successful SaveUnsaved().
   void AddQueueRequest(Request request);
   // The player's profile may count as received what waits here.
   struct FollowedProfile {
-    // Whenever it has changed. False when that fails; then the queue is not written either.
-    std::function<bool()> Save;
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
     // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
@@ -37,8 +34,6 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   } profile;
   void LookAgain() { mayGoOn = true; }  // the server may have the profile by now that a request waits for
   void GoOn();                          // it has: this also ends the pause after a failure
-  bool SaveUnsaved() override;
-  using ControllerWithSaveRoutine::SaveTogetherWith;
   bool HasUnsaved() const { return needSave; }
 
   void StartProcessing();  // once the economy profile has come

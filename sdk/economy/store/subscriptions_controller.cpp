@@ -32,7 +32,7 @@ void SubscriptionsState::Describe(Fields& fields) {
 }
 
 SubscriptionsController::SubscriptionsController(SdkRuntime& sdk, tallyhold::SubscriptionServiceClient service)
-    : ControllerWithSave(sdk, {sdk.paths.User.Subscriptions}), service(std::move(service)) {
+    : ControllerWithSaveRoutine(sdk, {sdk.paths.User.Subscriptions}), service(std::move(service)) {
   Load();
 }
 

@@ -16,7 +16,7 @@ struct SubscriptionsState : BaseControllerState {
 };
 
 // The player's subscriptions and what they deliver, as the server last told them.
-class SubscriptionsController : public ControllerWithSave<SubscriptionsState> {
+class SubscriptionsController : public ControllerWithSaveRoutine<SubscriptionsState> {
  public:
   SubscriptionsController(SdkRuntime& sdk, backend::tallyhold::SubscriptionServiceClient service);
 

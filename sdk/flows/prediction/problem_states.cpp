@@ -103,10 +103,4 @@ void AuguryProblemStatesStorage::RemoveRedundantStates(const std::function<bool(
   }
 }
 
-bool AuguryProblemStatesStorage::SaveUnsaved() {
-  bool isSaved = true;
-  for (const auto& [id, record] : loadedAuguryProblems) isSaved &= record->SaveUnsaved();
-  return ControllerWithSaveRoutine::SaveUnsaved() && isSaved;
-}
-
 }  // namespace lumora

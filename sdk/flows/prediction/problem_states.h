@@ -85,7 +85,6 @@ class AuguryProblemStatesStorage : public ControllerWithSaveRoutine<AuguryProble
 
   std::shared_ptr<LoadedAuguryProblem> GetState(Guid id);  // a new one for a problem that is not known
   void RemoveRedundantStates(const std::function<bool(Guid)>& isListed);
-  bool SaveUnsaved() override;
 
  private:
   OrderedMap<Guid, std::shared_ptr<LoadedAuguryProblem>> loadedAuguryProblems;

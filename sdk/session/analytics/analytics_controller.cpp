@@ -37,7 +37,7 @@ AnalyticsController::AnalyticsController(SdkRuntime& sdk, backend::whirlo::Event
   // Older versions kept all in one file.
   if (State.Queue.size() > LaterEvents::EventsInFile && later.IsEmpty()) {
     for (ClientEventQueueMember& event : std::exchange(State.Queue, {})) Enqueue(std::move(event));
-    SaveUnsaved();  // at once, for until then the later ones are in two files
+    sdk.states.Save({this, &later});  // at once, for until then the later ones are in two files
   }
   FetchLaterEvents();
 }
@@ -71,11 +71,6 @@ void AnalyticsController::FetchLaterEvents() {
   if (!State.Queue.empty() || later.IsEmpty()) return;
   State.Queue = later.MoveOldestTo(persistenceManager.file.DataPath);
   Save();
-}
-
-bool AnalyticsController::SaveUnsaved() {
-  const bool isSaved = later.SaveUnsaved();
-  return ControllerWithSaveRoutine::SaveUnsaved() && isSaved;
 }
 
 void AnalyticsController::AddCommonData(ClientEvent& event) const {

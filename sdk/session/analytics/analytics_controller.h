@@ -26,7 +26,6 @@ class AnalyticsController : public ControllerWithSaveRoutine<AnalyticsStateVersi
   void StartProcessingQueue();
   void SetAppVersion(const std::string& version);  // of the events that wait, too
   bool IsEmpty() const { return State.Queue.empty(); }
-  bool SaveUnsaved() override;
 
   Event<int64_t, const AnalyticsCustomVariables&> OnAnalyticsEventPreAdded;
   Event<const backend::whirlo::ClientEvent&> OnAnalyticsEventAdded;

@@ -1,5 +1,6 @@
 #include "sdk/session/profile/player_profile_data_controller.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "backend/wire/codec.h"
@@ -24,76 +25,75 @@ decltype(auto) TimedStep(std::string_view label, Work work) {
 PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> profile,
                                                          CofferClients client, backend::IAuthenticator& authenticator,
                                                          std::unique_ptr<IPlayerProfileSerializer> serializer)
-    : BaseController(sdk),
+    : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.SaveControllerState,
+                                      .BackupPath = sdk.paths.User.SaveControllerStateBackup}),
       playerProfile(std::move(profile)),
       client(std::move(client)),
       authenticator(authenticator),
       profileSerializer(std::move(serializer)),
-      storage(sdk),
-      hasBegunAlone(storage.HasLocal() && !KnowsRemoteProfile()),
+      knownRemote(sdk, {sdk.paths.User.RemotePlayerProfileState}),
+      unanswered(sdk, {sdk.paths.User.UnansweredUpdates}),
+      waiting(sdk, {sdk.paths.User.WaitingPlayerProfile}),
       deferredCallForLoadingRemotePlayerProfile(sdk),
       turnedBack(sdk, false, {0, 1, 5, 30}) {
-  if (playerProfile) {
-    InitialLoad();
-  } else if (!storage.HasRemote()) {
-    storage.SetRemote({});
-  }
-  storage.OnRemoteWritten.On([this] { OnBackendKnown.Fire(); }).Forever();
-  updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
-    if ((secondsToRetry -= deltaTime) <= 0) ProcessWantedSave();
-  });
+  Load();
+  hasBegunAlone = State.Local && !KnowsRemoteProfile();
+  if (playerProfile) InitialLoad();
+  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) { ProcessWantedSave(); });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
-    if (!hasFocus) SaveUnsaved();
+    if (!hasFocus) ProcessWantedSave();
   });
 }
 
 void PlayerProfileDataController::InitialLoad() {
-  if (!storage.HasLocal() || !FillProfile()) {
-    storage.Forget();
-    storage.SetLocal(TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
-                               [&] { return profileSerializer->GetJson(*playerProfile->New()); }));
+  if (!State.Local || !State.LocalIgnore || !FillProfile()) {
+    persistenceManager.KeepAside();
+    ProfileJson json = TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
+                                 [&] { return profileSerializer->GetJson(*playerProfile->New()); });
+    State = {std::make_shared<const Json>(std::move(json.stored)),
+             std::make_shared<const Json>(std::move(json.ignored)), 1};
+    knownRemote.Change() = {};
     FillProfile();
+    Save();
   }
-  const LocalPlayerProfileDataState& local = storage.Local();
-  if (!storage.HasRemote()) {
-    storage.SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
-  } else if (local.Number < storage.Remote().LocalNumber) {
-    // An older copy, such as a stale backup, holds nothing new: it is as if the backend had moved on from it.
-    RemotePlayerProfileDataState older = RemoteState(local.Local, 0, local.Number);
+  if (knownRemote.Get().LastKnownRemoteSave.Empty()) {
+    SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
+  } else if (State.Number < knownRemote.Get().LocalNumber) {
+    // An older backup holds nothing new: it is as if the backend had moved on from it.
+    RemotePlayerProfileDataState older = RemoteState(State.Local, 0, State.Number);
     older.TakenIn.clear();
-    storage.SetRemote(std::move(older));
-    storage.WriteNow();
+    SetRemote(std::move(older));
   }
+  // Such a backup knows nothing of what was sent since.
+  const auto isLater = [this](const auto& update) { return update.Number > State.Number; };
+  if (std::ranges::any_of(unanswered.Get().Updates, isLater)) std::erase_if(unanswered.Change().Updates, isLater);
 }
 
 void PlayerProfileDataController::Accompany(Goods playersGoods) {
   goods = std::move(playersGoods);
-  if (playerProfile && !storage.Waiting().empty()) TakeInWaiting();
+  if (playerProfile && HasWaiting()) TakeInWaiting();
 }
 
 // If it is lost on the way, the login brings it again.
 void PlayerProfileDataController::TakeInWaiting() {
   try {
-    const auto answer = backend::FromJson<Answer>(storage.Waiting());
+    const auto answer = backend::FromJson<Answer>(waiting.Get().Answer);
     if (answer.Coffer.Id.Owner.Value == sdk.LocalUserId()) TakeIn(answer);
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The waiting profile does not fit: {0}", {error.what()});
   }
-  if (goods->HasUnsaved()) {
-    SaveLocally(SaveType::Local);
-  } else {
-    storage.SetLocal(profileSerializer->GetJson(*playerProfile));
-  }
-  storage.MarkWaitingTakenIn();
-  storage.WriteNow();  // no other thread may write yet
+  ForgetWaiting();
+}
+
+void PlayerProfileDataController::ForgetWaiting() {
+  if (HasWaiting()) waiting.Change().Answer.clear();
 }
 
 bool PlayerProfileDataController::FillProfile() try {
-  const LocalPlayerProfileDataState& local = storage.Local();
   Json plain = TimedStep("PlayerProfileExtensions.ConvertToDefaultJsonObject(localProfile)",
-                         [&] { return profileSerializer->ConvertToDefaultJsonObject(*local.Local); });
+                         [&] { return profileSerializer->ConvertToDefaultJsonObject(*State.Local); });
   TimedStep("localProfile.DeepImpose(State.LocalIgnore)",
-            [&] { profileSerializer->ImposeIgnored(plain, *local.LocalIgnore); });
+            [&] { profileSerializer->ImposeIgnored(plain, *State.LocalIgnore); });
   TimedStep("playerProfile.LoadFromJsonObject(playerProfile, localProfile)",
             [&] { profileSerializer->LoadFromJsonObject(*playerProfile, plain); });
   return true;
@@ -107,18 +107,14 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::GetProfileFromJson(
 }
 
 void PlayerProfileDataController::SavePlayerProfile(bool saveToServer) {
-  if (playerProfile) needProcessSaveOnNextFrame = saveToServer ? SaveType::LocalAndRemote : SaveType::Local;
-}
-
-bool PlayerProfileDataController::SaveUnsaved() {
-  ProcessWantedSave();
-  return storage.WriteNow() && needProcessSaveOnNextFrame == SaveType::None;
+  if (!playerProfile) return;
+  hasNews = true;
+  needProcessSaveOnNextFrame = saveToServer ? SaveType::LocalAndRemote : SaveType::Local;
 }
 
 void PlayerProfileDataController::ProcessWantedSave() {
   const SaveType type = std::exchange(needProcessSaveOnNextFrame, SaveType::None);
-  if (type != SaveType::None && SaveLocally(type) && type == SaveType::LocalAndRemote && remoteProfileIsLoaded)
-    CreateAndSendUpdate(storage.Local());
+  if (type == SaveType::LocalAndRemote && remoteProfileIsLoaded) CreateAndSendUpdate();
 }
 
 std::string PlayerProfileDataController::Stamp() {
@@ -129,9 +125,8 @@ std::string PlayerProfileDataController::Stamp() {
 
 bool PlayerProfileDataController::Awaits(const std::string& stamp) {
   if (!playerProfile) return true;
-  if (IsBehind() || !storage.IsRemoteOnDisk()) return false;
-  if (const int64_t number = storage.RemoteNumber(); std::exchange(askedNumber, number) != number)
-    askedProfile = PastProfile(storage.Remote().ToJson());
+  if (IsBehind()) return false;
+  if (!askedProfile) askedProfile = PastProfile(knownRemote.Get().ToJson());
   return askedProfile->StateOf(stamp) == StampState::Awaited;
 }
 
@@ -139,66 +134,73 @@ void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::stri
   if (playerProfile && playerProfile->NoteArrival(waiting)) SavePlayerProfile(true);
 }
 
-bool PlayerProfileDataController::SaveWanted() {
-  ProcessWantedSave();
-  return needProcessSaveOnNextFrame == SaveType::None;
+// The only way from the profile into the state, and so to the disk and the backend.
+void PlayerProfileDataController::ActionBeforeSave() {
+  if (!std::exchange(hasNews, false)) return;
+  ProfileJson json = profileSerializer->GetJson(*playerProfile);
+  if (knownRemote.Get().LocalNumber <= State.Number && JsonExtensions::DeepEquals(json.stored, *State.Local) &&
+      JsonExtensions::DeepEquals(json.ignored, *State.LocalIgnore))
+    return;
+  State = {std::make_shared<const Json>(std::move(json.stored)), std::make_shared<const Json>(std::move(json.ignored)),
+           State.Number + 1};
+  Save();
 }
 
-// The only way from the profile into the storage, and so to the disk and the backend. When it fails, a save of that
-// type stays wanted.
-bool PlayerProfileDataController::SaveLocally(SaveType type) {
-  ProfileJson json = profileSerializer->GetJson(*playerProfile);
-  if (!goods || !goods->HasUnsaved()) {
-    storage.SetLocal(std::move(json));
-    storage.WriteInBackground();
-  } else if (!storage.SaveLocal(std::move(json), goods->SaveTogetherWith)) {
-    needProcessSaveOnNextFrame = std::max(needProcessSaveOnNextFrame, type);
-    secondsToRetry = SavingController::SecondsBetweenFailedWrites;
-    OnSaveFailed.Fire(UnsavedGoods());
-    return false;
-  }
-  secondsToRetry = 0;
-  return true;
+void PlayerProfileDataController::SetRemote(RemotePlayerProfileDataState state) {
+  knownRemote.Change() = std::move(state);
+  askedProfile.reset();
+}
+
+void PlayerProfileDataController::TakeInRemote(RemotePlayerProfileDataState state) {
+  state.LocalNumber = State.Number + 1;
+  SetRemote(std::move(state));
+  hasNews = true;
+}
+
+// On a disk that refuses, the backend may still keep the progress, but not without the goods that it has earned.
+bool PlayerProfileDataController::SaveBeforeSending() {
+  return sdk.SaveUnsaved() || !goods || !goods->AreUnsaved();
 }
 
 std::exception_ptr PlayerProfileDataController::UnsavedGoods() {
   return std::make_exception_ptr(std::runtime_error("The profile waits for goods that cannot be written."));
 }
 
-void PlayerProfileDataController::CreateAndSendUpdate(LocalPlayerProfileDataState toSave) {
-  if (savingInProcess) {
-    profileForSaving = std::move(toSave);
-    return;
-  }
-  if (!storage.Waiting().empty()) return OnSaveCompleted.Fire();      // the backend has moved on
+void PlayerProfileDataController::CreateAndSendUpdate() {
+  needRemoteSaveAgain = savingInProcess;
+  if (savingInProcess) return;
+  if (HasWaiting()) return OnSaveCompleted.Fire();                    // the backend has moved on
   if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
   hasFailed = false;
-  const auto changes = std::make_shared<const Json>(ChangesIn(*toSave.Local));
+  ActionBeforeSave();
+  const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  const int64_t version = storage.Remote().LastKnownRemoteSaveVersion;
-  storage.AddUnanswered({version, toSave.Number, changes});
+  const int64_t version = knownRemote.Get().LastKnownRemoteSaveVersion;
+  unanswered.Change().Add({version, State.Number, changes});
+  if (!SaveBeforeSending()) {
+    unanswered.Change().Updates.pop_back();
+    return FailUpdate(UnsavedGoods());
+  }
   client.Update.Update(
       UpdateFor(*changes, OwnCofferId(), version),
-      [this, toSave, version](const auto& answer) {
+      [this, sent = State, version](const auto& answer) {
         if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        if (storage.Remote().LastKnownRemoteSaveVersion == version)  // else a load has told of it, or of more
-          storage.SetRemote(RemoteState(toSave.Local, answer.GetRight().Version, toSave.Number));
-        storage.WriteInBackground();
-        auto waiting = std::exchange(profileForSaving, std::nullopt);
-        waiting ? CreateAndSendUpdate(std::move(*waiting)) : OnSaveCompleted.Fire();
+        if (knownRemote.Get().LastKnownRemoteSaveVersion == version)  // else a load has told of it, or of more
+          SetRemote(RemoteState(sent.Local, answer.GetRight().Version, sent.Number));
+        OnBackendKnown.Fire();
+        needRemoteSaveAgain ? CreateAndSendUpdate() : OnSaveCompleted.Fire();
       },
       [this](std::exception_ptr failure) { FailUpdate(failure); });
 }
 
 void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
-  savingInProcess = false;
+  savingInProcess = needRemoteSaveAgain = false;
   hasFailed = true;
-  profileForSaving.reset();
-  if (WasRefused(failure)) storage.ForgetLastUnanswered();
+  if (WasRefused(failure)) unanswered.Change().Updates.pop_back();
   const auto* refusal = FailureAs<GenericFailureException>(failure);
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;
@@ -211,7 +213,7 @@ void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
 Json PlayerProfileDataController::ChangesIn(const Json& stored) const {
   Json changes = Json::Object();
   for (const auto& [name, value] : stored.Members()) {
-    const SharedJson* known = storage.Remote().LastKnownRemoteSave.Find(name);
+    const SharedJson* known = knownRemote.Get().LastKnownRemoteSave.Find(name);
     if (!known || !JsonExtensions::DeepEquals(**known, value)) changes.Members().push_back({name, value});
   }
   return changes;
@@ -233,7 +235,7 @@ RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const Shar
   RemotePlayerProfileDataState state{.LastKnownRemoteSaveVersion = version,
                                      .Owner = version ? sdk.LocalUserId() : Guid(),
                                      .LocalNumber = localNumber,
-                                     .TakenIn = storage.Remote().TakenIn};
+                                     .TakenIn = knownRemote.Get().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
   if (stored) state.Impose(stored);
   return state;

@@ -3,10 +3,11 @@
 #include <memory>
 #include <optional>
 
+#include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/runtime/deferred_call.h"
-#include "sdk/core/sdk_runtime.h"
 #include "sdk/session/clients/coffer_clients.h"
-#include "sdk/session/profile/player_profile_storage.h"
+#include "sdk/session/profile/player_profile_serializer.h"
+#include "sdk/session/profile/player_profile_states.h"
 
 namespace lumora {
 
@@ -27,35 +28,33 @@ class IPlayerProfileConverter {
 // If the game is played already, and its profile does not change in play, that waits for the next start; until then
 // nothing is sent. Each update names the version that it changes, and the backend refuses it if that is no longer the
 // latest (optimistic locking).
-class PlayerProfileDataController : public BaseController, public IPlayerProfileConverter {
+class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayerProfileDataState>,
+                                    public IPlayerProfileConverter {
  public:
   // Fills the profile from the device. Without a profile, loads end at once and saves do nothing.
   PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> playerProfile, CofferClients client,
                               backend::IAuthenticator& authenticator,
                               std::unique_ptr<IPlayerProfileSerializer> profileSerializer);
 
-  // What the profile counts as received or paid. It is written together with the profile, or neither is.
+  // What the profile counts as received or paid.
   struct Goods {
-    std::function<bool()> HasUnsaved;
-    std::function<bool(const PreparedState& profile)> SaveTogetherWith;
+    std::function<bool()> AreUnsaved;
     std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
     std::function<bool()> AreForgotten;   // and it is not known yet which
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
-  bool SaveWanted();                   // now, to the disk; false when that fails
 
-  // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
+  // In the next frame. Nothing is sent until a load has ended.
   void SavePlayerProfile(bool saveToServer);
-  bool SaveUnsaved() override;
   // Tries again and again until it is in step with the backend. Both callbacks may be empty.
   void LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail);
 
   const std::shared_ptr<IPlayerProfile>& PlayerProfile() const { return playerProfile; }
   std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
-  bool NeedsNewStart() const { return storage.IsWaitingOnDisk(); }  // to take in what the backend holds
-  bool KnowsRemoteProfile() const { return storage.Remote().LastKnownRemoteSaveVersion > 0; }
+  bool NeedsNewStart() const { return HasWaiting(); }  // to take in what the backend holds
+  bool KnowsRemoteProfile() const { return knownRemote.Get().LastKnownRemoteSaveVersion > 0; }
   bool HasBegunAlone() const { return hasBegunAlone; }  // on a saved profile, without knowing the remote one
   std::string Stamp();                                  // the profile, for a change of goods; then it is saved
   bool Awaits(const std::string& stamp);                // the backend, whose profile bears it: its goods may be sent
@@ -63,20 +62,20 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   // The goods of all changes that this device has stamped are with the backend, but for these.
   void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
-  bool IsBehind() const { return !remoteProfileIsLoaded || !storage.Waiting().empty(); }
+  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
   bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
   bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
 
   Event<> OnProfileUpdated;         // by what came from the backend
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
-  Event<> OnBackendKnown;           // what it has is on this device's disk, too
+  Event<> OnBackendKnown;           // it has taken up a save
   Event<> OnSaveCompleted;          // there is nothing more to send
   Event<> OnIdentityReplaced;       // this one has become part of another
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
 
  private:
   enum class SaveType { None, Local, LocalAndRemote };
-  struct Load {
+  struct Loading {
     std::function<void()> onSuccess;
     OnFail onFail;
   };
@@ -94,11 +93,16 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   // --- player_profile_data_controller.cpp: the device, and saving
   void InitialLoad();
   void TakeInWaiting();
+  bool HasWaiting() const { return !waiting.Get().Answer.empty(); }
+  void ForgetWaiting();
   bool FillProfile();
+  void ActionBeforeSave() override;
+  void SetRemote(RemotePlayerProfileDataState state);
+  void TakeInRemote(RemotePlayerProfileDataState state);  // the profile has done so
   void ProcessWantedSave();
-  bool SaveLocally(SaveType type);
+  bool SaveBeforeSending();
   static std::exception_ptr UnsavedGoods();
-  void CreateAndSendUpdate(LocalPlayerProfileDataState toSave);
+  void CreateAndSendUpdate();
   void FailUpdate(std::exception_ptr failure);
   Json ChangesIn(const Json& stored) const;
   static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
@@ -113,7 +117,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   using Fetched = backend::Either<backend::shared::GenericFailure, Answer>;
   void Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail,
              const backend::ClientTransportContext* context = nullptr);
-  void OnFetched(const Answer& answer, const Load& load);
+  void OnFetched(const Answer& answer, const Loading& load);
   bool MustWait(const Answer& answer);
   void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);
   Outcome TakeIn(const Answer& answer);
@@ -121,7 +125,7 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   void OnCofferFromServerLoadedButNotExistsYet();
   bool MergePreviousCoffers(const Answer& answer);
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
-  void SendMerge(const Answer& answer, const Load& load);
+  void SendMerge(const Answer& answer, const Loading& load);
   bool MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history);
   RemotePlayerProfileDataState StateOf(const backend::coffer::FilteredCoffer& coffer);
   std::shared_ptr<IPlayerProfile> ProfileIn(const backend::coffer::FilteredCoffer& coffer);
@@ -131,27 +135,28 @@ class PlayerProfileDataController : public BaseController, public IPlayerProfile
   void KeepForgottenGoods(RemoteIs remote);
   void SettleGoods(const Answer& answer);
   std::shared_ptr<IPlayerProfile> PastProfile(const Json& stored);
-  void FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail = {});
-  void LoadLater(Load load);
-  void CompleteLoad(const Load& load);
+  void FailLoad(std::exception_ptr failure, const Loading& load, OnFail onNextFail = {});
+  void LoadLater(Loading load);
+  void CompleteLoad(const Loading& load);
 
   const std::shared_ptr<IPlayerProfile> playerProfile;
   const CofferClients client;
   backend::IAuthenticator& authenticator;
   const std::unique_ptr<IPlayerProfileSerializer> profileSerializer;
-  PlayerProfileStorage storage;
-  const bool hasBegunAlone;
+  StateStorage<RemotePlayerProfileDataState> knownRemote;
+  StateStorage<UnansweredUpdatesState> unanswered;
+  StateStorage<WaitingPlayerProfileState> waiting;
+  bool hasBegunAlone = false;
   DeferredCall deferredCallForLoadingRemotePlayerProfile;
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
+  bool needRemoteSaveAgain = false;              // after the update in flight
   std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
-  int64_t askedNumber = -1;
-  bool hasFailed = false;  // the last update; what it was to bring is still to be sent
-  std::optional<LocalPlayerProfileDataState> profileForSaving;  // waits for the update in flight
+  bool hasFailed = false;                        // the last update; what it was to bring is still to be sent
+  bool hasNews = false;                          // the profile, for the state
   std::optional<Goods> goods;
   SaveType needProcessSaveOnNextFrame = SaveType::None;
-  float secondsToRetry = 0;  // of a save together with the goods
   Subscription updating, focusing;
 };
 

@@ -28,7 +28,7 @@ void LogMergeFail(const std::exception& error) {
 }  // namespace
 
 void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail) {
-  const Load load{std::move(onSuccess), std::move(onFirstFail)};
+  const Loading load{std::move(onSuccess), std::move(onFirstFail)};
   remoteProfileIsLoaded = false;
   if (!playerProfile) return CompleteLoad(load);
 
@@ -49,7 +49,7 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
 void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail) {
   if (!playerProfile) return onSuccess();
   const auto differs = std::make_exception_ptr(std::runtime_error("The backend has another profile."));
-  if (!storage.Waiting().empty()) return onFail(differs);  // a buyer may be waiting
+  if (HasWaiting()) return onFail(differs);  // a buyer may be waiting
   Fetch(
       [=, this](const Fetched& answer) {
         const auto coffer = answer.IsRight() ? answer.GetRight().Coffer : backend::coffer::FilteredCoffer();
@@ -67,13 +67,13 @@ void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAn
                                         const backend::ClientTransportContext* context) {
   client.Query.FetchFiltered(
       OwnQuery(),
-      [=, this, known = storage.Remote().LastKnownRemoteSaveVersion](const Fetched& answer) {
-        storage.Remote().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
+      [=, this, known = knownRemote.Get().LastKnownRemoteSaveVersion](const Fetched& answer) {
+        knownRemote.Get().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
       },
       onFail, {}, context);
 }
 
-void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& load) {
+void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading& load) {
   if (answer.Coffer.Locked) {  // this identity has become part of another
     authenticator.InvalidateToken();
     return authenticator.GetOrActualizeCredentials(
@@ -89,8 +89,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
   try {
     if (MustWait(answer)) {
       KeepForgottenGoods(Compare(answer.Coffer));
-      storage.SetWaiting(backend::ToJson(answer));
-      storage.WriteInBackground();
+      waiting.Change().Answer = backend::ToJson(answer);
       deferredCallForLoadingRemotePlayerProfile.Reset();
       return CompleteLoad(load);
     }
@@ -99,17 +98,12 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Load& lo
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
-  storage.MarkWaitingTakenIn();
+  ForgetWaiting();
   if (outcome.isEdited) OnProfileUpdated.Fire();
   if (!answer.Previous.empty()) return SendMerge(answer, load);
 
   deferredCallForLoadingRemotePlayerProfile.Reset();
-  profileForSaving.reset();
-  if (outcome.saveToServer) {
-    if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
-  } else if (outcome.isEdited) {
-    SaveLocally(SaveType::Local);
-  }
+  if (outcome.saveToServer) SavePlayerProfile(true);
   CompleteLoad(load);
 }
 
@@ -124,14 +118,14 @@ bool PlayerProfileDataController::MustWait(const Answer& answer) {
 // An update that took effect, though its answer was lost, must not come back as if another device had sent it.
 void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer) {
   RemotePlayerProfileDataState actual = StateOf(coffer);
-  for (const PlayerProfileStorage::Update& update : storage.Unanswered()) {
-    RemotePlayerProfileDataState expected = storage.Remote();
+  for (const UnansweredUpdatesState::Update& update : unanswered.Get().Updates) {
+    RemotePlayerProfileDataState expected = knownRemote.Get();
     if (update.ExpectedVersion != expected.LastKnownRemoteSaveVersion) continue;
     expected.Impose(update.Records);
     if (!JsonExtensions::DeepEquals(expected.ToJson(), actual.ToJson())) continue;
     actual.LocalNumber = update.Number;
     turnedBack.Reset();
-    return storage.SetRemote(std::move(actual));
+    return SetRemote(std::move(actual));
   }
 }
 
@@ -155,7 +149,7 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const bac
 
 // The version alone does not tell: after a backup the backend counts the same numbers anew.
 bool PlayerProfileDataController::IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer) {
-  const RemotePlayerProfileDataState& known = storage.Remote();
+  const RemotePlayerProfileDataState& known = knownRemote.Get();
   return coffer.Version.Version == known.LastKnownRemoteSaveVersion &&
          JsonExtensions::DeepEquals(StateOf(coffer).ToJson(), known.ToJson());
 }
@@ -163,7 +157,7 @@ bool PlayerProfileDataController::IsAsLastKnown(const backend::coffer::FilteredC
 // Throws for one that never fits.
 auto PlayerProfileDataController::Compare(const backend::coffer::FilteredCoffer& coffer) -> RemoteIs {
   if (IsAsLastKnown(coffer)) return RemoteIs::AsKnown;
-  const RemotePlayerProfileDataState& known = storage.Remote();
+  const RemotePlayerProfileDataState& known = knownRemote.Get();
   const auto before = PastProfile(known.ToJson()), now = ProfileIn(coffer);
   if (known.Owner != sdk.LocalUserId()) return RemoteIs::Newer;
   const bool hasAll = now->BearsAllOf(*before), isAllKnown = before->BearsAllOf(*now);
@@ -175,7 +169,7 @@ auto PlayerProfileDataController::Compare(const backend::coffer::FilteredCoffer&
 // What the profile and the backend's copy both come from. What only this device still knows is news to an older one.
 Json PlayerProfileDataController::CommonPast(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
   if (remote == RemoteIs::Older) return StateOf(coffer).ToJson();
-  return remote == RemoteIs::Forked ? RemoteState(nullptr, 0).ToJson() : storage.Remote().ToJson();
+  return remote == RemoteIs::Forked ? RemoteState(nullptr, 0).ToJson() : knownRemote.Get().ToJson();
 }
 
 // Changes nothing when it throws.
@@ -188,16 +182,15 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
   const auto other = ProfileIn(coffer);
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
-  storage.SetRemoteAhead(StateOf(coffer));
+  TakeInRemote(StateOf(coffer));
   return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
 }
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
   KeepForgottenGoods(Compare({}));
-  storage.SetRemote(RemoteState(nullptr, 0));
+  SetRemote(RemoteState(nullptr, 0));
   const Json local = profileSerializer->GetJson(*playerProfile).stored;
-  if (JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) return;
-  if (SaveLocally(SaveType::LocalAndRemote)) CreateAndSendUpdate(storage.Local());
+  if (!JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) SavePlayerProfile(true);
 }
 
 // Each once, however often the backend names it before it has heard of that.
@@ -210,28 +203,30 @@ bool PlayerProfileDataController::MergePreviousCoffers(const Answer& answer) {
     } catch (const std::exception& error) {
       LogMergeFail(error);
     }
-    storage.AddTakenIn(LabelOf(previous));
+    RemotePlayerProfileDataState known = knownRemote.Get();
+    known.TakenIn.push_back(LabelOf(previous));
+    TakeInRemote(std::move(known));
   }
   return isEdited;
 }
 
 bool PlayerProfileDataController::IsTakenIn(const backend::coffer::FilteredCoffer& previous) const {
-  return std::ranges::count(storage.Remote().TakenIn, LabelOf(previous)) > 0;
+  return std::ranges::count(knownRemote.Get().TakenIn, LabelOf(previous)) > 0;
 }
 
-void PlayerProfileDataController::SendMerge(const Answer& answer, const Load& load) {
+void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading& load) {
   std::vector<backend::coffer::CofferId> sources;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous) sources.push_back(previous.Id);
   const auto fail = [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); };
-  if (!SaveLocally(SaveType::Local)) return fail(UnsavedGoods());
+  if (!SaveBeforeSending()) return fail(UnsavedGoods());
 
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,
-      UpdateFor(ChangesIn(*storage.Local().Local), answer.Coffer.Id, answer.Coffer.Version.Version),
-      [this, load, fail, number = storage.Local().Number](const auto& merged) {
+      UpdateFor(ChangesIn(*State.Local), answer.Coffer.Id, answer.Coffer.Version.Version),
+      [this, load, fail, number = State.Number](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
-        storage.SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
-        if (storage.Local().Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
+        SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
+        if (State.Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
         deferredCallForLoadingRemotePlayerProfile.Reset();
         CompleteLoad(load);
       },
@@ -266,18 +261,18 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::PastProfile(const J
   return playerProfile->New();
 }
 
-void PlayerProfileDataController::FailLoad(std::exception_ptr failure, const Load& load, OnFail onNextFail) {
+void PlayerProfileDataController::FailLoad(std::exception_ptr failure, const Loading& load, OnFail onNextFail) {
   if (load.onFail) load.onFail(failure);
   OnRemoteProfileLoadingFailed.Fire(failure);
   LoadLater({load.onSuccess, std::move(onNextFail)});
 }
 
-void PlayerProfileDataController::LoadLater(Load load) {
+void PlayerProfileDataController::LoadLater(Loading load) {
   deferredCallForLoadingRemotePlayerProfile.Call(
       [this, load] { LoadRemotePlayerProfile(load.onSuccess, load.onFail); });
 }
 
-void PlayerProfileDataController::CompleteLoad(const Load& load) {
+void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();

@@ -104,14 +104,13 @@ TEST_F(ProfileSync, WorksInTheOlderFormToo) {
 
 TEST_F(ProfileSync, SavesThatMeetOneInFlightBecomeOneMore) {
   phone.Launch();
-  Own().level = 1;
-  QVApi::SaveData();
-  for (int level = 2; level <= 5; ++level) {
-    Controller().SaveUnsaved();  // without a frame, no answer comes in
+  const auto answer = HoldAnswers(phone.Use(), Update);
+  for (int level = 1; level <= 5; ++level) {
     Own().level = level;
     QVApi::SaveData();
+    phone.Step();
   }
-  Controller().SaveUnsaved();
+  answer();
   phone.Wait();
   EXPECT_EQ(Updates(), 2u);
   EXPECT_EQ(LevelOnServer(), 5);
@@ -285,7 +284,7 @@ TEST_F(ProfileSync, AnAnswerThatItsSavesHaveOvertakenIsNoNews) {
     for (int save = 0; save < 2; ++save) {  // one is under way, and one follows
       ++Own().level;
       QVApi::SaveData();
-      Controller().SaveUnsaved();
+      phone.Step();
     }
     while (Updates() == 0) phone.Step();
     const auto answer = HoldAnswers(phone.Use(), Fetch);

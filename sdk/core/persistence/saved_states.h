@@ -1,0 +1,33 @@
+#pragma once
+#include <vector>
+
+namespace lumora {
+
+class SavingController;
+class SdkRuntime;
+
+// The states of all controllers. Those that have changed in a frame are saved together at its end, as one line of the
+// log. So whenever the program dies, the next start reads what belongs together, such as a won level and its star.
+//
+// Nobody outside may hear of what a kill could still undo: who tells the backend of a change saves before.
+class SavedStates {
+ public:
+  static constexpr float SecondsBetweenFailedWrites = 5;
+  using States = std::vector<SavingController*>;
+
+  explicit SavedStates(SdkRuntime& sdk) : sdk(sdk) {}
+  void Add(SavingController& one) { all.push_back(&one); }
+  void Remove(SavingController& one) { std::erase(all, &one); }
+
+  // All that have changed, or those of some. False when the disk refuses, which then has none of them.
+  bool Save() { return Save(all); }
+  bool Save(const States& some);
+  void EndFrame(float seconds);
+
+ private:
+  SdkRuntime& sdk;
+  States all;
+  float secondsToRetry = 0;
+};
+
+}  // namespace lumora
