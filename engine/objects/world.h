@@ -115,6 +115,7 @@ class World {
   // ever.
   bool isPlaying = true;
   void SetFocus(bool focused);
+  bool HasFocus() const { return focused; }
   void AskToQuit() { quitting = true; }
   void AskToStartAnew() { quitting = startingAnew = true; }  // quits, and the program makes a new world at once
   bool IsQuitting() const { return quitting; }

@@ -125,11 +125,17 @@ struct GoodsOfTwoDevices : OnlineTest {
     std::filesystem::remove_all(to);
     std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
   }
-  // The tablet is set up with the phone's data, which takes some time.
-  void Transfer() {
+  // The tablet is set up with the phone's data.
+  void CopyPhone() {
     tablet.Quit();
+    phone.Use().files.BringHome();  // or they would move meanwhile
     CopyData(phone.device.persistentData, tablet.device.persistentData);
-    phone.ShiftClock(std::chrono::minutes(2));
+  }
+  // While the phone shows no game.
+  void Transfer() {
+    phone.Use().world.SetFocus(false);
+    CopyPhone();
+    phone.GetWorld().SetFocus(true);
   }
   // It lies in a drawer since, with a won level whose goods the server still awaits.
   void LetTabletOweTen() {
@@ -276,6 +282,7 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheDeviceGoesOnFromABackup) {
   server.SetHostAway("tallyhold", true);
   Play(phone, "L1");
   phone.Wait(1);
+  phone.Use().files.BringHome();
   CopyData(phone.device.persistentData, backup.path);
   server.SetHostAway("tallyhold", false);
   Play(phone, "L2 L3 M1 M2");
@@ -307,6 +314,24 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheyWaitOnTwoDevicesWithTheSameData) 
     phone.Wait(60);
     ExpectEverywhere(coins);
   }
+}
+
+// The server takes the progress, but not yet the goods.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheGameRunsOnBehindAnotherWindowWhileItsDataIsCopied) {
+  Restart(phone);
+  server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
+  Play(phone, "L1");
+  phone.GetWorld().SetFocus(false);
+  phone.Wait(40);
+  CopyPhone();
+  tablet.Launch();
+  tablet.Wait(2);
+  server.Heal();
+  phone.Use();
+  phone.Wait(40);
+  phone.GetWorld().SetFocus(true);
+  phone.Wait(2);
+  ExpectEverywhere(110);
 }
 
 // The tablet has been paid for the same level. Then it goes on with the phone's data, finds that the phone's goods are
@@ -365,37 +390,13 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTwoDevicesWithTheSameDataComeOutOfATu
   }
 }
 
-// Its clock was two minutes fast, and the copying takes as long.
-TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheServerCorrectsTheClockThatTimesTheirStamps) {
-  Restart(phone);
-  phone.Quit();
-  server.GoDown();
-  phone.ShiftClock(std::chrono::minutes(2));
-  phone.Launch();
-  Play(phone, "L1");
-  Transfer();
-  server.MoveClock(std::chrono::minutes(2));
-  server.ComeBack();
-  server.SetHostAway("tallyhold", true);
-  phone.Use();
-  phone.Wait(35);
-  server.SetHostAway("tallyhold", false);
-  tablet.Launch();
-  tablet.Wait(1);
-  EXPECT_EQ(Coins(), 110);
-  phone.Use();
-  phone.Wait(60);
-  ExpectEverywhere(110);
-}
-
 // The phone was set up anew while it sent them, and lies in a drawer since.
 TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyWasMadeBeforeTheFirstOfManyHadArrived) {
   Restart(phone);
   server.SetHostAway("tallyhold", true);
   Play(phone, "L1 L2 L3");
   phone.Wait(1);
-  tablet.Quit();
-  CopyData(phone.device.persistentData, tablet.device.persistentData);
+  Transfer();
   server.FailNext("grant", Fault::Delay(std::chrono::milliseconds(0)), 2);
   server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
   server.SetHostAway("tallyhold", false);
@@ -594,13 +595,11 @@ TEST_F(GoodsOfTwoDevices, MakeNoSavesWhileTheEconomyIsAwayForHours) {
   EXPECT_EQ(Coins(), 120);
 }
 
-// It answers questions all the time, so each minute looks like a good one to send them.
 TEST_F(GoodsOfTwoDevices, CostFewSavesAndNoRoomWhileTheServerRefusesThemForHours) {
   const struct {
     const char *refused, *things;
-    int coins, secondsToArrive;
-  } cases[] = {{"grant", "L1 L2 L3 L4 L5", 150, 35},
-               {"dispose", "M1 M2 M3 M4 M5", 145, 3600}};  // though it takes other changes
+    int coins;
+  } cases[] = {{"grant", "L1 L2 L3 L4 L5", 150}, {"dispose", "M1 M2 M3 M4 M5", 145}};
   for (const auto& one : cases) {
     SCOPED_TRACE(one.refused);
     Restart(phone);
@@ -615,40 +614,10 @@ TEST_F(GoodsOfTwoDevices, CostFewSavesAndNoRoomWhileTheServerRefusesThemForHours
     EXPECT_LT(server.Calls("CofferUpdateService/update").size(), 12u);
     EXPECT_EQ(Coins(), before);
     server.Heal();
-    phone.Wait(one.secondsToArrive);
+    phone.Wait(35);
     EXPECT_EQ(Coins(), one.coins);
   }
   ExpectEverywhere(145);
-}
-
-// By then the pauses between two attempts are long.
-TEST_F(GoodsOfTwoDevices, ComeSoonAfterHoursThoughATunnelBeginsAsTheServerTakesThemAgain) {
-  Restart(phone);
-  server.FailNext("grant", Fault::Status(503), LocalBackend::Always);
-  Play(phone, "L1");
-  phone.Wait(2 * 3600);
-  server.Heal();
-  server.ForgetCalls();
-  EXPECT_TRUE(phone.Until([&] { return !server.Calls("grant").empty(); }));
-  server.GoDown();
-  phone.Wait(120);
-  EXPECT_EQ(Coins(), 100);
-  server.ComeBack();
-  phone.Wait(60);
-  EXPECT_EQ(Coins(), 110);
-}
-
-// So nothing but their own turn shows that it takes them.
-TEST_F(GoodsOfTwoDevices, ComeAfterHoursWithTheNextOnesFromAServerThatTakesNoEmptyChange) {
-  Restart(phone);
-  for (const char* change : {"grant", "dispose"}) server.FailNext(change, Fault::Status(503), LocalBackend::Always);
-  Play(phone, "M1 M2");
-  phone.Wait(2 * 3600);
-  server.Heal();
-  server.FailNext("grant", Fault::Status(400), LocalBackend::Always);
-  Play(phone, "M3");
-  phone.Wait(60);
-  EXPECT_EQ(Coins(), 97);
 }
 
 // The server refuses only what must go before that.
@@ -844,7 +813,7 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
 // Each start stamps them anew, and the backup knows one of the first stamps.
 TEST_F(GoodsAfterABackup, AreAllThereThoughTheyHaveWaitedThroughManyStarts) {
   int coins = 0;
-  for (const int starts : {3, 2 * InventoryChangeRequest::MostFormer}) {
+  for (const int starts : {3, InventoryChangeRequest::MostFormer}) {
     for (int start = 0; start < starts; ++start) {
       server->FailNext("grant", LocalBackend::Fault::Status(503), LocalBackend::Always);
       phone.Launch();

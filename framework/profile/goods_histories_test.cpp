@@ -156,9 +156,10 @@ struct History : testing::Test {
     TurnOn();
     const bool isFree = TurnOffInStep();
     current = &owner;
+    owner.device.Use().world.SetFocus(false);  // meanwhile it shows no game
     Calm(owner);
     if (isFree) CopyFolder(owner.Folder(), laptop.Folder());
-    owner.device.ShiftClock(std::chrono::minutes(2));  // that takes its time
+    owner.device.GetWorld().SetFocus(true);
   }
   void Restore() {
     if (!std::filesystem::is_empty(current->backup.path) && TurnOffInStep())

@@ -51,7 +51,8 @@ TEST_F(SavingGame, InItsFirstStartStillGivesTheStartCurrency) {
 
 TEST_F(SavingGame, NeverKeepsAWonLevelWithoutItsReward) {
   const auto coins = [this] { return Owned(*QVInventoryItemsGenerated::Coin()); };
-  // At worst the server is away, so that only the disk knows of the grant, and the player leaves, which saves at once.
+  // At worst the server is away, so that only the disk knows of the grant, and the player looks away, which saves at
+  // once.
   for (const bool isAtWorst : {false, true}) {
     const TestFolder folder;
     Begin(folder.path, true);
@@ -62,6 +63,7 @@ TEST_F(SavingGame, NeverKeepsAWonLevelWithoutItsReward) {
     if (isAtWorst) {
       game->world.SetFocus(false);
       server->Local()->ComeBack();
+      game->world.SetFocus(true);
     }
     Drain();
     const int withReward = coins();
@@ -83,7 +85,7 @@ TEST_F(SavingGame, MeetsAnotherDevicesCopyAsAWhole) {
   const auto level = [this] { return Get<ILevelManager>()->GetCurrentLevelIndex(); };
   const auto win = [&] {
     Get<ILevelManager>()->CompleteLevel(Get<ILevelManager>()->GetCurrentLevel());
-    game->world.SetFocus(false);
+    for (const bool isInFront : {false, true}) game->world.SetFocus(isInFront);  // which saves at once
   };
   const auto copy = [](const std::filesystem::path& from, const std::filesystem::path& to) {
     std::filesystem::remove_all(to);

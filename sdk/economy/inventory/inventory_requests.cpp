@@ -23,6 +23,19 @@ InventoryChangeRequest::Deltas ChangesOf(const InventoryChangeRequest::BucketID&
   return others;
 }
 
+// What the server has of the goods, or would have if these changes were made so many times.
+std::vector<int64_t> AmountsIn(const backend::tallyhold::UserInventory& server,
+                               const InventoryChangeRequest::Deltas& changes, int timesMade = 0) {
+  std::vector<int64_t> amounts;
+  for (const auto& [place, change] : changes) {
+    const auto& [name, item] = place;
+    const auto* const bucket = InventoryExtensions::FindBucket(server, name);
+    const int64_t amount = !bucket ? 0 : item.IsEmpty() ? 1 : InventoryExtensions::AmountOf(*bucket, item);
+    amounts.push_back(amount + timesMade * change);
+  }
+  return amounts;
+}
+
 }  // namespace
 
 void InventoryChangeRequest::Describe(Fields& fields) {
@@ -40,7 +53,6 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   isSent = false;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
-  StampedAt = sdk.device.utcNow();
   return true;
 }
 
@@ -49,38 +61,30 @@ bool InventoryChangeRequest::IsDone(SdkRuntime& sdk) const {
   return !Stamp.empty() && profile && profile->StateOf(Stamp) == StampState::Settled;
 }
 
-bool InventoryChangeRequest::IsOutdated(SdkRuntime& sdk) const {
-  constexpr std::chrono::minutes Lasts(1);  // the answer to a save comes sooner
+bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   auto& data = sdk.Get<PlayerProfileDataController>();
-  if (Stamp.empty() || !data.PlayerProfile() || std::chrono::abs(sdk.device.utcNow() - StampedAt) < Lasts) return false;
-  const bool isLost = data.PlayerProfile()->StateOf(Stamp) == StampState::Unheard;  // with a damaged profile
-  return isLost || data.Awaits(Stamp);
-}
-
-void InventoryChangeRequest::Renew(SdkRuntime& sdk) {
+  const auto& profile = data.PlayerProfile();
+  if (!profile) return false;
+  const bool isLost = profile->StateOf(Stamp) == StampState::Unheard;  // with a damaged profile
+  if (!isLost && !data.Awaits(Stamp)) return false;
   Former.push_back(Stamp);
-  if (Former.size() > MostFormer) Former.erase(Former.begin() + 1, Former.end() - (MostFormer - 1));
-  auto& data = sdk.Get<PlayerProfileDataController>();
-  Stamp = data.PlayerProfile()->Renew(Stamp);
-  StampedAt = sdk.device.utcNow();
+  if (Former.size() > MostFormer) Former.erase(Former.begin());
+  Stamp = profile->Renew(Stamp);
   data.SavePlayerProfile(true);
+  return true;
 }
 
 StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
   StampState state = copy.StateOf(Stamp);
-  for (auto former = Former.rbegin(); state == StampState::Unheard && former != Former.rend(); ++former) {
+  for (auto former = Former.rbegin(); state == StampState::Unheard && former != Former.rend(); ++former)
     state = copy.StateOf(*former);
-    // Who has heard of the first but of none of the latest may await it under one of those between, which are gone.
-    const bool isBetween = former + 1 == Former.rend() && Former.size() == MostFormer;
-    if (isBetween && state == StampState::Settled) return StampState::Awaited;
-  }
   return state;
 }
 
 bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
   if (isMade) return false;
   isSent = false;
-  std::optional<Amounts> now;
+  std::optional<std::vector<int64_t>> now;
   if (isNext) {
     const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
     if (MayBeMistaken() && profile && profile->AwaitsOthers()) GoByOwnBucket();
@@ -110,8 +114,7 @@ bool InventoryChangeRequest::GoesThrough(std::string_view bucket) const {
 }
 
 std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
-  if (Then)
-    std::tie(Then->Claim, Then->Stamp, Then->StampedAt, Then->Former) = std::tie(Claim, Stamp, StampedAt, Former);
+  if (Then) std::tie(Then->Claim, Then->Stamp, Then->Former) = std::tie(Claim, Stamp, Former);
   return Then;
 }
 
@@ -160,20 +163,8 @@ void InventoryChangeRequest::ForgetSending() {
 }
 
 bool InventoryChangeRequest::NeedsOthers(SdkRuntime& sdk) const {
-  const Amounts after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
+  const auto after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
   return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
-}
-
-auto InventoryChangeRequest::AmountsIn(const backend::tallyhold::UserInventory& server, const Deltas& changes,
-                                       int timesMade) -> Amounts {
-  Amounts amounts;
-  for (const auto& [place, change] : changes) {
-    const auto& [name, item] = place;
-    const auto* const bucket = InventoryExtensions::FindBucket(server, name);
-    const int64_t amount = !bucket ? 0 : item.IsEmpty() ? 1 : InventoryExtensions::AmountOf(*bucket, item);
-    amounts.push_back(amount + timesMade * change);
-  }
-  return amounts;
 }
 
 void GrantItemsRequest::Describe(Fields& fields) {

@@ -17,29 +17,26 @@ enum class StampState;
 // A change that the game has asked for. It shows in the local inventory from the moment it is queued; one that cannot
 // be made there is not queued.
 //
+// It is sent once the server has the profile that bears its stamp. A copy of the device's data may bear that, too, and
+// await the same goods. But nobody copies the data of a game while he plays it. So goods rest while the game is out of
+// sight, and then get a new stamp: the server takes the profile with that from one copy only.
+//
 // It is not idempotent: sent twice, it is made twice. So before it is sent, the queue's file tells what the server has
 // of the goods that it changes. If its answer is lost, the next inventory of the server shows whether it was made. Only
 // when another device may have changed the same goods meanwhile nobody can know; then the player keeps what he has: a
-// gain is sent again, a mere price is not.
-//
-// While it waits, the device's data may be copied, and then the copy waits with it. So its stamp lasts shorter than any
-// copying does: later it gets a new one, and the server takes the profile with that from one copy only.
-//
-// So while others are known to have goods on their way, a gain goes by way of a bucket that nobody else changes: into
-// that one, from there to where it belongs, and then the bucket is dropped. Each step takes the place of the one
-// before.
+// gain is sent again, a mere price is not. So while others are known to have goods on their way, a gain takes three
+// steps: into a bucket that nobody else changes, from there to where it belongs, and then that bucket is dropped.
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
   // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
   static constexpr const char* GivenBack = "given back";
   static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
-  static constexpr int MostFormer = 10;
+  static constexpr int MostFormer = 20;  // a server that comes back from before these takes the goods for paid
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile
-  DateTime StampedAt;                            // in this run of the program, by the device's clock
-  std::vector<std::string> Former;               // the first stamp, and then the latest ones; see StateIn()
+  std::vector<std::string> Former;               // earlier ones: a copy of the profile may know none but these
   std::shared_ptr<InventoryChangeRequest> Then;  // the next step
 
   void Describe(Fields& fields) override;
@@ -49,8 +46,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool IsDone(SdkRuntime& sdk) const final;
-  bool IsOutdated(SdkRuntime& sdk) const final;
-  void Renew(SdkRuntime& sdk) final;
+  bool Renew(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
@@ -58,9 +54,8 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
   bool GoesThrough(std::string_view bucket) const;  // now, or in a later step
-  // What a copy of the profile tells of it. One that a server had kept as a backup may await it under a former stamp.
-  StampState StateIn(IPlayerProfile& copy) const;
-  void MeetOthers();  // they may have changed the same goods since it was sent
+  StampState StateIn(IPlayerProfile& copy) const;   // what that tells of it, by the latest stamp that it knows
+  void MeetOthers();                                // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
     if (!isMade) ApplyTo(local);
     if (Then) Then->Replay(local);
@@ -79,15 +74,13 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void GoByOwnBucket(Goods& goods, BucketID& target);
 
  private:
-  using Amounts = std::vector<int64_t>;  // in the order of the changes
-  Deltas TellingChanges() const;         // that show whether it was made
-  bool MayBeMistaken() const;            // for another device's gain
-  void ForgetSending();                  // it is as if it still waited for that
-  static Amounts AmountsIn(const backend::tallyhold::UserInventory& server, const Deltas& changes, int timesMade = 0);
+  Deltas TellingChanges() const;  // that show whether it was made
+  bool MayBeMistaken() const;     // for another device's gain
+  void ForgetSending();           // it is as if it still waited for that
 
-  bool isSent = true;   // one that is read from the file may have been, before the program ended
-  bool isMade = false;  // as the inventory shows
-  std::optional<Amounts> before;
+  bool isSent = true;                          // one that is read from the file may have been, before the program ended
+  bool isMade = false;                         // as the inventory shows
+  std::optional<std::vector<int64_t>> before;  // what the server had of the goods that tell
 };
 
 struct GrantItemsRequest : InventoryChangeRequest {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/objects/world.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
@@ -59,12 +60,18 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   const Measured timer("LoadModifier()");
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
-  updating = sdk.behaviour.ApplicationUpdate([this, &sdk](float deltaTime, DateTime) {
+  updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if (patience && (*patience -= deltaTime) <= 0) LetBuyersGo();
-    renewals.secondsLeft -= deltaTime;
-    if (!sdk.connection.IsOnline()) renewals.isEmptyTaken = false;  // what waits may have missed its turn
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
   });
+  const auto onFocusChanged = [this](bool hasFocus) {
+    if (!hasFocus) return;
+    const std::vector<std::string> stamps = WaitingStamps();
+    oldStamps = {stamps.begin(), stamps.end()};
+    LookAgain();
+  };
+  onFocusChanged(true);
+  focusing = sdk.behaviour.FocusChanged.On(onFocusChanged);
 }
 
 void TallyholdQueue::GoOn() {
@@ -76,7 +83,6 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
   requests.insert(PlaceFor(*request), request);
-  if (!request->ProfileToFollow().empty()) renewals.secondsLeft = 0;  // who plays saves often anyway
   if (request->IsSerializable()) Save();
   if (queueState == QueueState::ReadyForNext) return LookAgain();  // who asks may not have done all that belongs to it
   ProcessQueueRequest(request);
@@ -142,43 +148,13 @@ void TallyholdQueue::LetBuyersGo() {
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
   if (HasUnanswered()) return LookUpUnanswered();
-  if (renewals.secondsLeft <= 0) RenewOutdated();
+  for (const Request& request : requests)
+    if (sdk.world.HasFocus() && oldStamps.contains(request->ProfileToFollow()) && request->Renew(sdk)) Save();
   profile.NoteArrival(WaitingStamps());
   const Request next = Next();
-  const bool mustWait = next && next->IsOutdated(sdk);
   for (const Request& request : requests)
-    if (request->Prepare(sdk, request == next && !mustWait)) Save();
-  if (mustWait) return TryEmptyChange();
+    if (request->Prepare(sdk, request == next)) Save();
   if (next) ProcessQueueRequest(next);
-}
-
-void TallyholdQueue::RenewOutdated() {
-  constexpr float LongestPause = 3600;
-  bool isAny = false;
-  for (const Request& request : requests) {
-    if (!request->IsOutdated(sdk)) continue;
-    request->Renew(sdk);
-    isAny = true;
-  }
-  if (!isAny) return;
-  Save();
-  renewals.secondsLeft = std::exchange(renewals.pause, std::min(2 * renewals.pause, LongestPause));
-}
-
-void TallyholdQueue::TryEmptyChange() {
-  queueState = QueueState::ProcessingRequest;
-  const auto goOn = [this](bool isTaken, std::exception_ptr failure) {
-    const bool wasTaken = std::exchange(renewals.isEmptyTaken, isTaken);
-    const bool isNews = isTaken && !wasTaken;  // otherwise the server refuses only what waits
-    if (isNews) renewals.secondsLeft = 0;
-    isNews || GetForceExecuteNeverProcessedRequest() ? ProcessNext() : TryAgainLater(failure);
-    return true;
-  };
-  const std::string why = "The economy service refuses what must go first.";
-  auto& inventory = sdk.Get<InventoryController>();
-  inventory.ProcessGrant({}, inventory.GenerateMainBucketId(),
-                         {.Succeed = [=] { goOn(true, std::make_exception_ptr(CommonFailureTallyholdException(why))); },
-                          .Fail = [=](std::exception_ptr failure) { return goOn(false, failure); }});
 }
 
 std::vector<std::string> TallyholdQueue::WaitingStamps() const {
@@ -214,21 +190,15 @@ TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueR
   return std::find_if_not(last.base(), requests.end(), IsUrgent);
 }
 
-bool TallyholdQueue::GoesFirst(const Request& request) const {
-  return IsUrgent(request) && std::none_of(requests.begin(), std::ranges::find(requests, request),
-                                           [&](const Request& earlier) { return request->MustFollow(*earlier); });
-}
-
-TallyholdQueue::Request TallyholdQueue::GetForceExecuteNeverProcessedRequest() const {
-  const auto found = std::ranges::find_if(requests, [this](const Request& request) { return GoesFirst(request); });
-  return found == requests.end() ? nullptr : *found;
-}
-
 TallyholdQueue::Request TallyholdQueue::Next() const {
-  if (const Request urgent = GetForceExecuteNeverProcessedRequest()) return urgent;
+  const auto goesFirst = [this](const Request& request) {
+    return IsUrgent(request) && std::none_of(requests.begin(), std::ranges::find(requests, request),
+                                             [&](const Request& earlier) { return request->MustFollow(*earlier); });
+  };
+  if (const auto urgent = std::ranges::find_if(requests, goesFirst); urgent != requests.end()) return *urgent;
   Request last;
   // One profile is later than the other, so behind the first that the server lacks there is none that it has.
-  auto mayBeSent = [this, isNoneMissing = true](const std::string& stamp) mutable {
+  auto mayBeSent = [this, isNoneMissing = sdk.world.HasFocus()](const std::string& stamp) mutable {
     return stamp.empty() || (isNoneMissing = isNoneMissing && profile.IsAwaited(stamp));
   };
   for (const Request& request : requests) {
@@ -243,7 +213,6 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
 
 void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
   queueWaiter.Reset();
-  if (!request->ProfileToFollow().empty()) renewals = {};
   if (const Request rest = request->Rest()) std::ranges::replace(requests, request, rest);
   RemoveRequestFromQueue(request);
   ProcessNext();
@@ -260,9 +229,7 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
-  // A change that was refused is asked for, too: while the economy is away, that costs less than new stamps.
-  if (request->BringsGoods() && (!WasRefused(failure) || !request->ProfileToFollow().empty()))
-    isInventoryUnknown = true;
+  if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
   if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
     ProcessNext();

@@ -1,5 +1,8 @@
 #pragma once
 #include <optional>
+#include <set>
+#include <string>
+#include <vector>
 
 #include "backend/api/tallyhold.h"
 #include "sdk/core/persistence/controller_with_save.h"
@@ -59,13 +62,9 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void LetWait(const Request& request, std::exception_ptr why);
   void LetBuyersGo();
   void ProcessNext();
-  void RenewOutdated();
-  void TryEmptyChange();
   void LookUpUnanswered();
   void TryAgainLater(const std::exception_ptr& failure);
   TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
-  bool GoesFirst(const Request& request) const;
-  Request GetForceExecuteNeverProcessedRequest() const;
   Request Next() const;  // null while all must wait
 
   void RemovePreviousAndProcessNext(const Request& request);
@@ -82,16 +81,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
   bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
   std::optional<float> patience;    // seconds that buyers still wait for an answer about the profile
-
-  // What has waited for long is renewed before it is sent, which costs a save. So while the server refuses it, that is
-  // done less and less often; or with the next change, or as soon as the server takes an empty one again.
-  struct Renewals {
-    float pause = 60, secondsLeft = 0;
-    bool isEmptyTaken = false;
-  } renewals;
+  std::set<std::string> oldStamps;  // of what has waited while the game was out of sight; copies may bear them, too
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
-  Subscription updating;
+  Subscription updating, focusing;
 };
 
 // Where QVApi keeps the game's hook until there is a queue.

@@ -47,8 +47,9 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
   // True when the profile knows that nothing of it is left to do: the queue's file may be older, such as its backup.
   virtual bool IsDone(SdkRuntime&) const { return false; }
-  virtual bool IsOutdated(SdkRuntime&) const { return false; }  // it has waited for too long to be sent as it is
-  virtual void Renew(SdkRuntime&) {}                            // such a one; this costs a save of the profile
+  // Gets a new stamp, for copies of the device's data may bear the old one, too. False while the server has not heard
+  // of that.
+  virtual bool Renew(SdkRuntime&) { return false; }
   // It cannot be sent for now: the queue has not started, or what it must follow has failed. True: it has dealt with
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
