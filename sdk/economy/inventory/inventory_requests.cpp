@@ -121,11 +121,15 @@ std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
 void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (isMade) return outcome.Succeed();
   isSent = true;
+  const auto succeed = [this, succeed = outcome.Succeed] {
+    isMade = true;
+    succeed();
+  };
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
     if (WasRefused(failure) || FailureAs<Inventory::NotEnoughItemsException>(failure)) ForgetSending();
     return fail(failure);
   };
-  Send(sdk, {outcome.Succeed, fail});
+  Send(sdk, {succeed, fail});
 }
 
 void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {

@@ -53,6 +53,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool IsUnanswered() const final { return isSent && !isMade && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool NeedsOthers(SdkRuntime& sdk) const override;
+  bool IsMade() const { return isMade; }
   bool GoesThrough(std::string_view bucket) const;  // now, or in a later step
   StampState StateIn(IPlayerProfile& copy) const;   // what that tells of it, by the latest stamp that it knows
   void MeetOthers();                                // they may have changed the same goods since it was sent

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/text.h"
 #include "sdk/economy/inventory/testing.h"
 #include "sdk/session/login/qv_linker.h"
 
@@ -212,6 +213,42 @@ TEST_F(EarnedGoods, AreDroppedAtTheNextStartWhenAnotherDeviceWasPaidForTheSame) 
   phone.Launch();
   Drain(phone);
   EXPECT_EQ(Counted("Coin"), 110);
+}
+
+TEST_F(EarnedGoods, TellTheLogWhereTheyAre) {
+  phone.settings->Log.Tallyhold.LiveLogs = true;
+  phone.Quit();
+  phone.Launch();
+  server.FailNext("grant", Fault::Status(503));
+  Win("level");
+  phone.Wait(1);
+  phone.Kill();
+  server.FailNext("grant", Fault::Reset().AfterActing());
+  phone.Launch();
+  Drain(phone);
+  phone.Wait();
+  server.GoDown();
+  Win("next");
+  phone.Wait();
+  const auto other = std::make_shared<Deeds>();
+  other->won = {"next"};
+  other->paid = {"lost"};
+  Queue().Settle(Own(), {other});
+  phone.Wait();
+
+  std::vector<std::string> told;
+  for (const std::string& line : Split(silence.Text(), '\n'))
+    if (const size_t start = line.find("Goods "); start != line.npos) told.push_back(line.substr(start));
+  EXPECT_THAT(told, testing::ElementsAre(R"(Goods waiting: 10 Coin, claim "level")",     //
+                                         R"(Goods sent: 10 Coin, claim "level")",        //
+                                         R"(Goods refused: 10 Coin, claim "level")",     //
+                                         R"(Goods waiting: 10 Coin, claim "level")",     // after the kill
+                                         R"(Goods sent: 10 Coin, claim "level")",        //
+                                         R"(Goods unanswered: 10 Coin, claim "level")",  //
+                                         R"(Goods arrived: 10 Coin, claim "level")",     //
+                                         R"(Goods waiting: 10 Coin, claim "next")",      //
+                                         R"(Goods waiting: 1 Coin, claim "given back")",
+                                         R"(Goods dropped: 10 Coin, claim "next")"));
 }
 
 // Their requests look alike, so the server's amounts alone do not tell whose was made.

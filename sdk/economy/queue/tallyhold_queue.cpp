@@ -55,6 +55,7 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
     : ControllerWithSaveRoutine(sdk, {.DataPath = sdk.paths.User.TallyholdQueue,
                                       .SerializeTypes = true,
                                       .BackupPath = sdk.paths.User.TallyholdQueueBackup}),
+      goodsLog(sdk),
       queueWaiter(sdk, false, {5, 10, 30}) {
   Load();
   const Measured timer("LoadModifier()");
@@ -63,6 +64,7 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if (patience && (*patience -= deltaTime) <= 0) LetBuyersGo();
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
+    goodsLog.Look(requests);
   });
   const auto onFocusChanged = [this](bool hasFocus) {
     if (!hasFocus) return;
@@ -126,6 +128,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
 
 void TallyholdQueue::Send(const Request& request) {
   patience.reset();
+  goodsLog.Look(requests);
   request->Process(sdk,
                    {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
                     .Fail = [this, request](std::exception_ptr why) { return HandleRequestException(why, request); }});

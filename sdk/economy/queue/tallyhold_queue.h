@@ -7,6 +7,7 @@
 #include "backend/api/tallyhold.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/runtime/deferred_call.h"
+#include "sdk/economy/queue/goods_log.h"
 #include "sdk/economy/queue/tallyhold_request.h"
 
 namespace lumora {
@@ -82,6 +83,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
   std::optional<float> patience;    // seconds that buyers still wait for an answer about the profile
   std::set<std::string> oldStamps;  // of what has waited while the game was out of sight; copies may bear them, too
+  GoodsLog goodsLog;
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;
   Subscription updating, focusing;
