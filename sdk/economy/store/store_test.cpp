@@ -149,7 +149,7 @@ TEST_F(TheStore, SellsASubscriptionWhoseDeliveriesRipenAndAreCollected) {
   EXPECT_EQ(Shown("Crystal"), 30);
   EXPECT_EQ(Shown("Crystal", "gifts"), 20);
   EXPECT_EQ(Counted("Crystal", "gifts"), 20);
-  phone.Kill();
+  phone.Quit();
   phone.Start();
   EXPECT_TRUE(QVPayments::UserSubsAndDeliveries().UserDeliveries.at(0).AvailableGoods.empty());
 }

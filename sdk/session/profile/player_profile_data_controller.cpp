@@ -43,6 +43,7 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
     if (!hasFocus) ProcessWantedSave();
   });
+  quitting = sdk.behaviour.ApplicationQuit.On([this] { ProcessWantedSave(); });
 }
 
 void PlayerProfileDataController::InitialLoad() {
@@ -158,9 +159,7 @@ void PlayerProfileDataController::TakeInRemote(RemotePlayerProfileDataState stat
 }
 
 // On a disk that refuses, the backend may still keep the progress, but not without the goods that it has earned.
-bool PlayerProfileDataController::SaveBeforeSending() {
-  return sdk.SaveUnsaved() || !goods || !goods->AreUnsaved();
-}
+bool PlayerProfileDataController::SaveBeforeSending() { return sdk.SaveUnsaved() || !goods || !goods->AreUnsaved(); }
 
 std::exception_ptr PlayerProfileDataController::UnsavedGoods() {
   return std::make_exception_ptr(std::runtime_error("The profile waits for goods that cannot be written."));

@@ -45,7 +45,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
 
-  // In the next frame. Nothing is sent until a load has ended.
+  // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
   void SavePlayerProfile(bool saveToServer);
   // Tries again and again until it is in step with the backend. Both callbacks may be empty.
   void LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail);
@@ -157,7 +157,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool hasNews = false;                          // the profile, for the state
   std::optional<Goods> goods;
   SaveType needProcessSaveOnNextFrame = SaveType::None;
-  Subscription updating, focusing;
+  Subscription updating, focusing, quitting;
 };
 
 }  // namespace lumora
