@@ -58,14 +58,12 @@ bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content
   return ReplaceFile(path, content, true);
 }
 
-bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text) {
+bool AppendToFile(const std::filesystem::path& path, std::string_view text) {
   const int file = OpenToWrite(path, O_APPEND);
   if (file < 0) return false;
-  // Cutting waits for what is on its way to the disk, even when nothing is to go.
-  struct stat now {};
-  const bool isLonger = fstat(file, &now) == 0 && now.st_size > static_cast<off_t>(size);
-  const bool good = (!isLonger || ftruncate(file, static_cast<off_t>(size)) == 0) && WriteAll(file, text);
-  return close(file) == 0 && good;
+  const off_t size = lseek(file, 0, SEEK_END);
+  const bool good = WriteAll(file, text), isWhole = good || ftruncate(file, size) == 0;
+  return close(file) == 0 && good && isWhole;
 }
 
 bool SyncFile(const std::filesystem::path& path) {

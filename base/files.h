@@ -21,9 +21,8 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 bool WriteFile(const std::filesystem::path& path, std::string_view content);
 // The same, but a power cut does not tear it either. That waits for the disk, so it is not for the thread that draws.
 bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content);
-// Puts the text behind the first `size` bytes of the file; what was there goes. A program that dies meanwhile, or a
-// disk that refuses, may leave a part of it.
-bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text);
+// A disk that refuses leaves the file as it was; a program that dies meanwhile may leave a part of the text.
+bool AppendToFile(const std::filesystem::path& path, std::string_view text);
 
 bool SyncFile(const std::filesystem::path& path);  // or a folder: waits until a power cut spares it
 
