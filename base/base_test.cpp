@@ -14,6 +14,7 @@
 #include "base/ordered_map.h"
 #include "base/random.h"
 #include "base/saved_json.h"
+#include "base/test_disk.h"
 #include "base/text.h"
 #include "base/thread_pool.h"
 #include "base/time_zone.h"
@@ -222,6 +223,21 @@ TEST(Files, AFileIsReplacedAsAWhole) {
   EXPECT_TRUE(WriteFile(path, string(100'000, 'x')));
   EXPECT_EQ(ReadFile(path)->size(), 100'000u);
   EXPECT_FALSE(WriteFile(path / "below a file", "no"));
+  std::filesystem::remove_all(folder);
+}
+
+TEST(Files, WhatIsSavedIsSyncedWithItsFolderWhileTheCallerGoesOn) {
+  const auto folder = std::filesystem::temp_directory_path() / ("lumora-synced-" + std::to_string(getpid()));
+  std::vector<std::filesystem::path> synced;
+  beforeSync = [&, caller = std::this_thread::get_id()](int file) {
+    if (std::this_thread::get_id() != caller)
+      synced.push_back(std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)));
+    return 0;
+  };
+  EXPECT_TRUE(SaveFile(folder / "file.txt", "one"));
+  ThreadPool::Settle();
+  beforeSync = {};
+  EXPECT_THAT(synced, testing::ElementsAre(folder / "file.txt", folder));
   std::filesystem::remove_all(folder);
 }
 

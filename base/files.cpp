@@ -1,12 +1,13 @@
 #include "base/files.h"
 
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstdio>
 #include <fstream>
+
+#include "base/thread_pool.h"
 
 namespace lumora {
 
@@ -39,14 +40,17 @@ static bool WriteAll(int file, std::string_view content) {
   return true;
 }
 
+static std::filesystem::path FolderOf(const std::filesystem::path& path) {
+  return path.has_parent_path() ? path.parent_path() : ".";
+}
+
 static bool ReplaceFile(const std::filesystem::path& path, std::string_view content, bool isSynced) {
   std::filesystem::path fresh = path;
   fresh += ".new";
   const int file = OpenToWrite(fresh, O_TRUNC);
   if (file < 0) return false;
   bool good = WriteAll(file, content) && (!isSynced || fsync(file) == 0);
-  good = close(file) == 0 && good && MoveFile(fresh, path) &&
-         (!isSynced || SyncFile(path.has_parent_path() ? path.parent_path() : "."));
+  good = close(file) == 0 && good && MoveFile(fresh, path) && (!isSynced || SyncFile(FolderOf(path)));
   if (!good) unlink(fresh.c_str());
   return good;
 }
@@ -58,14 +62,18 @@ bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content
   return ReplaceFile(path, content, true);
 }
 
-bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text) {
+bool SaveFile(const std::filesystem::path& path, std::string_view content) {
+  if (!WriteFile(path, content)) return false;
+  SyncSoon(path);
+  return true;
+}
+
+bool AppendToFile(const std::filesystem::path& path, std::string_view text) {
   const int file = OpenToWrite(path, O_APPEND);
   if (file < 0) return false;
-  // Cutting waits for what is on its way to the disk, even when nothing is to go.
-  struct stat now {};
-  const bool isLonger = fstat(file, &now) == 0 && now.st_size > static_cast<off_t>(size);
-  const bool good = (!isLonger || ftruncate(file, static_cast<off_t>(size)) == 0) && WriteAll(file, text);
-  return close(file) == 0 && good;
+  const off_t size = lseek(file, 0, SEEK_END);
+  const bool good = WriteAll(file, text), isWhole = good || ftruncate(file, size) == 0;
+  return close(file) == 0 && good && isWhole;
 }
 
 bool SyncFile(const std::filesystem::path& path) {
@@ -73,6 +81,13 @@ bool SyncFile(const std::filesystem::path& path) {
   if (file < 0) return false;
   const bool good = fsync(file) == 0 || errno == EINVAL;  // some disks know no such wait for folders
   return close(file) == 0 && good;
+}
+
+// Made before main() begins, and so there for whoever saves last.
+static ThreadPool syncing(1);
+
+void SyncSoon(const std::filesystem::path& path) {
+  syncing.Run([path] { SyncFile(path) && SyncFile(FolderOf(path)); });
 }
 
 void CloseToOthers(const std::filesystem::path& path) {

@@ -15,17 +15,18 @@ std::error_code LastRefusal();
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 // All that write make missing folders, and answer false when the disk refuses.
+//
+// What a player would miss is synced, or a power cut may tear it half a minute later. But no frame waits for the disk.
 
-// Replaces the file in one step: however the program dies, the old or the new content is there, never half of it. A
-// power cut may tear what has only just been written.
-bool WriteFile(const std::filesystem::path& path, std::string_view content);
-// The same, but a power cut does not tear it either. That waits for the disk, so it is not for the thread that draws.
-bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content);
-// Puts the text behind the first `size` bytes of the file; what was there goes. A program that dies meanwhile, or a
-// disk that refuses, may leave a part of it.
-bool AppendToFile(const std::filesystem::path& path, size_t size, std::string_view text);
+// Replaces the file in one step: however the program dies, the old or the new content is there, never half of it.
+bool WriteFile(const std::filesystem::path& path, std::string_view content);        // for what nobody would miss
+bool SaveFile(const std::filesystem::path& path, std::string_view content);         // another thread syncs it at once
+bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content);  // waits, and so is for servers
+// A disk that refuses leaves the file as it was; a program that dies meanwhile may leave a part of the text.
+bool AppendToFile(const std::filesystem::path& path, std::string_view text);
 
 bool SyncFile(const std::filesystem::path& path);  // or a folder: waits until a power cut spares it
+void SyncSoon(const std::filesystem::path& path);  // with its folder, on another thread
 
 // Stands around each write of a file. Tests refuse, count or die there.
 using AroundWrite = std::function<bool(const std::filesystem::path& file, const std::function<bool()>& write)>;

@@ -68,7 +68,7 @@ void KeptNotifications::Save() {
   JsonWriter out(json, true);
   FieldTypeOf<Saved>().write(&kept, out);
   changed = false;  // a disk that refuses is not asked again in each frame
-  wasRefused = !WriteFile(file, json);
+  wasRefused = !SaveFile(file, json);
   if (wasRefused) log::Error("Cannot write " + file.string());
 }
 

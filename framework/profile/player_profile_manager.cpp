@@ -14,7 +14,7 @@ void PlayerProfileManager::Inject(Injector& needs) {
     if (device.persistentData.empty()) return;
     const std::string time = device.LocalNow().Text("yyyyMMddHHmmss");
     const auto file = device.persistentData / ("unreadable." + time + '.' + key + ".json");
-    if (!WriteFile(file, unreadable.Write(true))) log::Error("Cannot write " + file.string());
+    if (!SaveFile(file, unreadable.Write(true))) log::Error("Cannot write " + file.string());
   };
 }
 

@@ -70,15 +70,14 @@ void PowerCuts::Leave(const Path& copy, uint32_t chance) const {
     const File left = hasItsName ? now : before == names.end() ? File() : before->second;
     if (left == File()) continue;
     std::string content = Synced(left);
-    // Behind what has stayed the same, the disk may have the old end or the new one.
-    const std::string latest = left == now ? ReadFile(path).value_or("") : content;
-    const auto [oldEnd, newEnd] = std::ranges::mismatch(content, latest);
-    const std::string rest(newEnd, latest.end());
-    if (falls("its end"))
+    // The disk may have the new length before what is new, which then reads as zeros.
+    if (left == now && falls("its length")) {
+      std::string latest = ReadFile(path).value_or("");
+      const auto changed = std::ranges::mismatch(content, latest).in2, middle = changed + (latest.end() - changed) / 2;
+      if (!falls("its middle")) std::fill(changed, middle, '\0');
+      if (!falls("its end")) std::fill(middle, latest.end(), '\0');
       content = latest;
-    else if (falls("a part of it"))
-      content = std::string(content.begin(), oldEnd) + rest.substr(0, rest.size() / 2) +
-                std::string(rest.size() - rest.size() / 2, '\0');
+    }
     WriteFile(copy / path.lexically_relative(folder), content);
   }
 }

@@ -12,6 +12,7 @@
 #include "backend/local/local_backend.h"
 #include "base/test_disk.h"
 #include "base/text.h"
+#include "base/thread_pool.h"
 #include "framework/commands/command_sequence.h"
 #include "framework/contracts/inventory.h"
 #include "game/back_ends/chosen_backend.h"
@@ -74,6 +75,7 @@ class KilledGame : public GameTest {
   void End() {
     game.reset();
     server.reset();
+    ThreadPool::Settle();
     beforeSync = {};
     powerCuts.reset();
     Device::Current().store = std::make_shared<KeyValueStore>();

@@ -1,5 +1,7 @@
 #include "backend/api/pelagon2_liveops.h"
 #include "base/log_recorder.h"
+#include "base/test_disk.h"
+#include "base/thread_pool.h"
 #include "base/zip.h"
 #include "sdk/content/bundles/bundle_files_operator.h"
 #include "sdk/content/bundles/bundles_downloader_controller.h"
@@ -96,6 +98,33 @@ TEST_F(Bundles, OneIsDownloadedWaitsOverARestartAndReplacesItsFormerVersion) {
   EXPECT_THAT(NamesIn("fileStorage"), IsEmpty());
   EXPECT_THAT(Start(), IsEmpty());
   EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(Bundles, WhateverHasComeIsSyncedBeforeThePowerIsCut) {
+  std::mutex mutex;
+  std::set<std::filesystem::path> synced;
+  beforeSync = [&](int file) {
+    const std::lock_guard lock(mutex);
+    synced.insert(std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)));
+    return 0;
+  };
+  const auto unsyncedIn = [&](const std::string& folder) {
+    ThreadPool::Settle();
+    Texts names = NamesIn(folder);
+    std::erase_if(names, [&](const std::string& name) { return synced.contains(OnDisk(folder) / name); });
+    return names;
+  };
+  Publish(7, 1, {FileAt("map/1"), {"late/1", "late", true}});
+  Start();
+  Download();
+  EXPECT_THAT(NamesIn("bundleFiles/preparing/flows/7"), ElementsAre("config.json", "manifest.json", "map-1"));
+  EXPECT_THAT(unsyncedIn("bundleFiles/preparing/flows/7"), IsEmpty());
+  Apply();
+  Files().GetBinaryFileAsync("late/1", Bytes(), Failure());
+  phone.Wait();
+  EXPECT_THAT(heard, ElementsAre("late"));
+  EXPECT_THAT(unsyncedIn("fileStorage"), ElementsAre("map-1")) << "it was synced under its first name";
+  beforeSync = {};
 }
 
 TEST_F(Bundles, OfAnEarlierRunOnlyTheFilesAreKeptWhoseHashFits) {

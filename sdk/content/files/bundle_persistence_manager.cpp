@@ -32,7 +32,7 @@ bool BundlePersistenceManager::Save(const Path& path, std::string_view bytes, st
         {path.parent_path(), path.filename(), error.message(), log::StackTrace()});
     return false;
   }
-  return sdk.setup.aroundWrite(path, [&] { return WriteFile(path, bytes); }) || Report(path, LastRefusal());
+  return sdk.setup.aroundWrite(path, [&] { return SaveFile(path, bytes); }) || Report(path, LastRefusal());
 }
 
 FileLoadingResult BundlePersistenceManager::Load(const Path& path, std::string& bytes, std::string_view key) const {

@@ -114,6 +114,7 @@ void Transfer::ReadAndCheck() {
   if (!order.file.empty()) {
     std::optional<std::string> read = ReadFile(order.file);
     bytes = read ? std::move(*read) : throw IOException("Can't read \"" + order.file.filename().string() + "\".");
+    SyncSoon(order.file);
   }
   if (!order.expectedSha256) return;
   if (const std::string sha256 = SHA256Digest::Get(bytes); sha256 != *order.expectedSha256) {

@@ -134,19 +134,17 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
 
 // Each wait for the disk lasts until the game has gone on.
 TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
-  const auto log = phone.Use().paths.User.UnfinishedSave;
-  std::atomic<int> steps = 0, waitsWithLongLog = 0;
+  std::atomic<int> steps = 0, waits = 0;
   std::atomic<bool> isStanding = false, isOver = false;
   beforeSync = [&, before = 0](int) mutable {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (steps == before && !isOver && !isStanding) isStanding = std::chrono::steady_clock::now() > end;
     before = steps;
-    std::error_code none;
-    waitsWithLongLog += std::filesystem::file_size(log, none) > 5 << 20 && !none;
+    ++waits;
     return 0;
   };
   PersistenceManager manager = Manager(), missing(phone.Use(), {phone.device.persistentData / "missing.qv"});
-  for (int pages = 1; waitsWithLongLog < 20 && !isStanding; ++pages, ++steps) {
+  for (int pages = 1; waits < 100 && !isStanding; ++pages, ++steps) {
     EXPECT_TRUE(manager.Save(Diary{pages}) && phone.Use().files.Write({{backup, std::string(100'000, 'x')}}));
     EXPECT_EQ(Pages(), pages);
     Diary other;
@@ -246,6 +244,29 @@ TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
   }
 }
 
+TEST_F(StateFiles, BringTheirBackupUpToDateAlsoAfterAKill) {
+  beforeSync = [](int) { return EIO; };  // keeps it from its way home
+  Manager(true).Save(Diary{2});
+  phone.Kill();
+  beforeSync = {};
+  phone.Open();
+  phone.Use().LoadSettings();
+  phone.Use().files.BringHome();
+  WriteFile(file, "damaged");
+  EXPECT_EQ(Pages(true), 2);
+}
+
+TEST_F(StateFiles, WhoseLogHasGrownLongStartWithAShortOne) {
+  const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
+  std::filesystem::create_directories(blocked / "in the way");  // keeps the log
+  ASSERT_TRUE(phone.Use().files.Write({{file, std::string(5 << 20, 'x')}, {blocked, ""}}));
+  ASSERT_TRUE(phone.Use().files.Write({{file, "short"}}));
+  phone.Open();
+  EXPECT_EQ(phone.Use().files.Read(file), "short");
+  EXPECT_LT(ReadFile(log)->size(), 100u);
+  EXPECT_TRUE(phone.Use().files.Has(blocked));
+}
+
 // What was written before the damage counts, and what is written after it, too.
 TEST_F(StateFiles, OutlastDamageToTheirLog) {
   const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
@@ -261,12 +282,15 @@ TEST_F(StateFiles, OutlastDamageToTheirLog) {
     return phone.Use().files.Read(file);
   };
   EXPECT_EQ(restartWith(whole), "two");
+  const std::string zeros(whole.size(), '\0');
+  EXPECT_EQ(restartWith(whole + zeros), "two");
   const size_t second = whole.rfind('\n');
   for (size_t size = 0; size < whole.size(); ++size) {
-    EXPECT_EQ(restartWith(whole.substr(0, size)), size < second ? std::nullopt : std::optional("one")) << size;
-    std::string torn = whole;
-    torn.replace(size, 1, 1, '\0');
-    ASSERT_NE(restartWith(torn), size < second ? "two" : "") << size;
+    const std::string head = whole.substr(0, size);
+    for (const std::string& end : {std::string(), zeros.substr(size), '\0' + whole.substr(size + 1), zeros + whole}) {
+      const std::optional<std::string> left = restartWith(head + end);
+      ASSERT_EQ(left, size < second ? std::nullopt : std::optional("one")) << size << ", " << end.size();
+    }
     ASSERT_TRUE(phone.Use().files.Write({{file, "three"}, {blocked, ""}}));
     EXPECT_EQ(restartWith(ReadFile(log).value()), "three") << size;
   }

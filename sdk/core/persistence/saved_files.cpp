@@ -10,8 +10,9 @@
 #include "base/log.h"
 #include "sdk/core/logging/qv_debug.h"
 
-// A line of the log is the checksum of what follows, a blank, and the texts by the names of their files as JSON. Older
-// versions wrote a single line, without a checksum.
+// A line of the log is a line break, the checksum of what follows, a blank, and the texts by the names of their files
+// as JSON. `true` stands for the text before it, which a backup has in common with its file. Older versions wrote a
+// single line, without line break and checksum.
 namespace lumora {
 namespace {
 
@@ -25,17 +26,20 @@ bool IsOurs(const std::filesystem::path& name) {
   return !name.empty() && name.is_relative() && std::ranges::all_of(name, isName);
 }
 
-// The changes in a line; throws for one that is damaged.
-std::vector<SavedFiles::Change> ReadLine(std::string_view line, const std::filesystem::path& folder) {
-  const std::string_view texts = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
-  if (texts != line && WithChecksum(texts) != line) throw std::runtime_error("A line is damaged.");
-  const Json all = Json::Parse(texts);
-  std::vector<SavedFiles::Change> changes;
-  for (const auto& [name, text] : all.Members()) {
-    if (!IsOurs(name)) throw std::runtime_error("It names files of others.");
-    changes.push_back({folder / name, text.IsNull() ? std::nullopt : std::optional(text.Text())});
-  }
-  return changes;
+auto Keep(std::optional<std::string> text) {
+  return std::make_shared<const std::optional<std::string>>(std::move(text));
+}
+
+bool Place(const std::filesystem::path& file, const std::optional<std::string>& text) {
+  if (text ? WriteFile(file, *text) && SyncFile(file) : RemoveFile(file)) return true;
+  const std::system_error refusal(LastRefusal());
+  // Nothing is lost: the log still has it.
+  const bool isBackup = file.extension() == ".backup";
+  QVDebug::AppFlow.LogWarning(
+      isBackup ? "PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\""
+               : "SavedFiles:: Can't write \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"",
+      {file.stem(), file.filename(), refusal.what(), log::StackTrace()});
+  return false;
 }
 
 }  // namespace
@@ -46,34 +50,66 @@ SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWr
   if (!waiting.empty()) thread.Run([this] { BringHome(); });
 }
 
-// What a kill or a power cut has kept from its way home. Behind a damaged line nothing counts: it was written later.
+// What a kill or a power cut has kept from its way home. Where that has left half a line or zeros, nothing was synced,
+// and so nothing behind counts either.
 void SavedFiles::ReadLog() {
   const std::string text = ReadFile(log).value_or("");
+  const std::string_view lines = std::string_view(text).substr(0, text.find('\0'));
+  size_t end = 0;  // of the last whole line
   try {
-    for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
-      end = std::min(text.find('\n', begin), text.size());
-      if (begin == end) continue;
-      for (const Change& change : ReadLine(std::string_view(text).substr(begin, end - begin), folder))
-        waiting[change.file] = std::make_shared<Change>(change);
-      logSize = end;
-      ++written;
+    while (end < lines.size()) {
+      const std::string_view line = lines.substr(end, lines.find('\n', end + 1) - end);
+      for (auto& [file, written] : ReadLine(line)) waiting[file] = written;
+      end += line.size();
     }
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogWarning("SavedFiles:: The end of \"{0}\" is lost: {1}", {log.filename(), error.what()});
-    WriteFile(log.string() + ".unreadable.1", text);
   }
+  std::error_code refusal;
+  if (end < text.size()) std::filesystem::resize_file(log, end, refusal);
+  constexpr size_t Long = 4 << 20;  // the disk has refused one of its files again and again
+  if (end > Long) WriteSyncedFile(log, LineOf(waiting));
+}
+
+// Throws for one that is damaged.
+SavedFiles::Texts SavedFiles::ReadLine(std::string_view line) const {
+  const std::string_view json = line.substr(line.starts_with('{') ? 0 : line.find(' ') + 1);
+  if (json != line && '\n' + WithChecksum(json) != line) throw std::runtime_error("A line is damaged.");
+  Texts texts;
+  Text last = Keep({});
+  const Json all = Json::Parse(json);
+  for (const auto& [name, text] : all.Members()) {
+    if (!IsOurs(name)) throw std::runtime_error("It names files of others.");
+    if (!text.IsBool()) last = Keep(text.IsNull() ? std::nullopt : std::optional(text.Text()));
+    texts[folder / name] = last;
+  }
+  return texts;
+}
+
+std::string SavedFiles::LineOf(const Texts& texts) const {
+  Json all = Json::Object();
+  Text last;
+  for (const auto& [file, text] : texts) {
+    all.Members().push_back({file.lexically_relative(folder), text == last ? Json(true)
+                                                              : *text      ? Json(**text)
+                                                                           : Json()});
+    last = text;
+  }
+  return '\n' + WithChecksum(all.Write());
 }
 
 bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (folder.empty() || changes.empty()) return true;
-  KeptChanges kept;
-  for (const Change& change : changes) kept[change.file] = std::make_shared<Change>(change);
-  std::function<bool()> write = [this, &kept, line = LineOf(kept)] {
+  Texts texts;
+  for (const auto& [file, text, backup] : changes) {
+    const Text kept = Keep(text);
+    for (const Path& path : {file, backup})
+      if (!path.empty()) texts[path] = kept;
+  }
+  std::function<bool()> write = [this, &texts, line = LineOf(texts)] {
     const std::lock_guard lock(mutex);
-    if (!AppendToFile(log, logSize, line)) return false;
-    logSize += line.size();
-    ++written;
-    for (const auto& [file, change] : kept) waiting[file] = change;
+    if (!AppendToFile(log, line)) return false;
+    for (const auto& [file, text] : texts) waiting[file] = text;
     return true;
   };
   for (const Change& change : changes)
@@ -89,19 +125,13 @@ bool SavedFiles::Move(const Path& from, const Path& to) {
 }
 
 bool SavedFiles::Remove(const Path& file) {
-  if (Write({{file, std::nullopt}})) return true;
-  BringHome();
-  return RemoveFile(file) && Write({{file, std::nullopt}});  // the log may find room where the file was
+  const std::vector<Change> gone{{file, std::nullopt}};
+  if (Write(gone)) return true;
+  BringHome();                             // or another thread would, after the file has gone
+  return RemoveFile(file) && Write(gone);  // the log may find room where the file was
 }
 
-std::string SavedFiles::LineOf(const KeptChanges& changes) const {
-  Json texts = Json::Object();
-  for (const auto& [file, change] : changes)
-    texts.Members().push_back({file.lexically_relative(folder), change->text ? Json(*change->text) : Json()});
-  return '\n' + WithChecksum(texts.Write());
-}
-
-SavedFiles::KeptChange SavedFiles::Waiting(const Path& file) const {
+SavedFiles::Text SavedFiles::Waiting(const Path& file) const {
   const std::lock_guard lock(mutex);
   const auto found = waiting.find(file);
   return found == waiting.end() ? nullptr : found->second;
@@ -109,13 +139,13 @@ SavedFiles::KeptChange SavedFiles::Waiting(const Path& file) const {
 
 bool SavedFiles::Has(const Path& file) const {
   std::error_code unknown;
-  const KeptChange change = Waiting(file);
-  return change ? change->text.has_value() : std::filesystem::exists(file, unknown);
+  const Text text = Waiting(file);
+  return text ? text->has_value() : std::filesystem::exists(file, unknown);
 }
 
 std::optional<std::string> SavedFiles::Read(const Path& file) const {
-  const KeptChange change = Waiting(file);
-  return change ? change->text : ReadFile(file);
+  const Text text = Waiting(file);
+  return text ? *text : ReadFile(file);
 }
 
 std::set<SavedFiles::Path> SavedFiles::FilesIn(const Path& subfolder) const {
@@ -123,8 +153,8 @@ std::set<SavedFiles::Path> SavedFiles::FilesIn(const Path& subfolder) const {
   std::set<Path> files;
   std::error_code noFolder;
   for (const auto& entry : std::filesystem::directory_iterator(subfolder, noFolder)) files.insert(entry);
-  for (const auto& [file, change] : waiting) {
-    if (!change->text)
+  for (const auto& [file, text] : waiting) {
+    if (!*text)
       files.erase(file);
     else if (file.parent_path() == subfolder)
       files.insert(file);
@@ -132,29 +162,19 @@ std::set<SavedFiles::Path> SavedFiles::FilesIn(const Path& subfolder) const {
   return files;
 }
 
-bool SavedFiles::Sync() {
-  int64_t upTo;
-  {
-    const std::lock_guard lock(mutex);
-    if (synced == written) return true;
-    upTo = written;
-  }
-  const bool isSynced = SyncFile(log) && SyncFile(folder);
-  const std::lock_guard lock(mutex);
-  if (isSynced) synced = std::max(synced, upTo);
-  return synced >= upTo;  // or another thread has brought all home meanwhile
-}
+// Without a log, all is home.
+bool SavedFiles::Sync() { return SyncFile(log) ? SyncFile(folder) : errno == ENOENT; }
 
 bool SavedFiles::BringHome() {
   const std::lock_guard alone(bringing);
   std::unique_lock lock(mutex);
-  KeptChanges due = waiting;
+  Texts due = waiting;
   lock.unlock();
   if (due.empty()) return true;
   if (!Sync()) return false;
-  const bool isRefused = std::erase_if(due, [this](const auto& entry) { return !Place(*entry.second); }) > 0;
+  const bool isRefused = std::erase_if(due, [](const auto& entry) { return !Place(entry.first, *entry.second); }) > 0;
   std::set<Path> folders{folder};
-  for (const auto& [file, change] : due) folders.insert(file.parent_path());
+  for (const auto& [file, text] : due) folders.insert(file.parent_path());
   // What goes may never have had a folder.
   const auto isSafe = [](const Path& changed) { return SyncFile(changed) || errno == ENOENT; };
   if (!std::ranges::all_of(folders, isSafe)) return false;
@@ -162,45 +182,8 @@ bool SavedFiles::BringHome() {
   lock.lock();
   // Some may have changed again.
   std::erase_if(waiting, [&](const auto& entry) { return due[entry.first] == entry.second; });
-  if (waiting.empty() && RemoveFile(log)) logSize = 0;
-  lock.unlock();
-  ShortenLog();
+  if (waiting.empty()) RemoveFile(log);
   return !isRefused;  // the log keeps those for the next time
-}
-
-bool SavedFiles::Place(const Change& change) const {
-  if (!change.text) return RemoveFile(change.file);
-  const auto place = [&](const Path& file) { return WriteFile(file, *change.text) && SyncFile(file); };
-  std::string_view problem;
-  if (!place(change.file))
-    problem = "SavedFiles:: Can't write \"{0}\".\nError: \"{2}\"\nStack trace: \"{3}\"";
-  else if (!change.backup.empty() && !place(change.backup))
-    problem = "PersistenceManager:: Can't backup {0} to \"{1}\".\nError: \"{2}\"\nStack trace: \"{3}\"";
-  if (problem.empty()) return true;
-  const std::system_error refusal(LastRefusal());
-  // Nothing is lost: the log still has it.
-  QVDebug::AppFlow.LogWarning(problem,
-                              {change.file.filename(), change.backup.filename(), refusal.what(), log::StackTrace()});
-  return false;
-}
-
-// While a file is refused, or there is always something new, the log does not grow for ever.
-void SavedFiles::ShortenLog() {
-  constexpr size_t Long = 4 << 20;
-  std::unique_lock lock(mutex);
-  if (logSize <= Long) return;
-  const KeptChanges all = waiting;
-  const int64_t upTo = written;
-  lock.unlock();
-  const std::string line = LineOf(all);
-  const Path fresh = log.string() + ".short";
-  const bool isReady = WriteSyncedFile(fresh, line);
-  lock.lock();
-  // What was written meanwhile is in the long one only.
-  if (isReady && written == upTo && MoveFile(fresh, log))
-    logSize = line.size();
-  else
-    RemoveFile(fresh);
 }
 
 }  // namespace lumora

@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdint>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -7,6 +6,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/files.h"
@@ -14,12 +14,11 @@
 
 namespace lumora {
 
-// The files of the SDK's states, behind a write-ahead log, "unfinishedSave.qv". What is written goes into the log
-// first, without a wait for the disk, so that a frame never stands still and no kill loses or halves it. Another thread
-// syncs the log, brings its texts home into their files and syncs those; then the log goes. After a power cut the last
-// moments may be missing, but never a part of what was written together.
+// The files of the SDK's states. No frame waits for the disk, and no kill loses or halves what was written: it goes
+// first into a write-ahead log, "unfinishedSave.qv", which another thread syncs and brings home into the files. After a
+// power cut the last moments may be missing, but never a part of what was written together.
 //
-// Nobody outside may hear of what a power cut could still undo: who tells a server something syncs before.
+// Nobody outside may hear of what a power cut could still undo: who tells a server syncs before.
 //
 // All may be called from any thread.
 class SavedFiles {
@@ -28,7 +27,7 @@ class SavedFiles {
   struct Change {
     Path file;                        // in the folder, or below it
     std::optional<std::string> text;  // nothing: the file goes
-    Path backup = {};                 // gets the same text once the file has it; empty for none
+    Path backup = {};                 // gets the same text; empty for none
   };
 
   // Without a folder nothing is kept.
@@ -47,23 +46,20 @@ class SavedFiles {
   bool BringHome();  // until all of it is in its files
 
  private:
-  using KeptChange = std::shared_ptr<const Change>;
-  using KeptChanges = std::map<Path, KeptChange>;  // by their files
+  using Text = std::shared_ptr<const std::optional<std::string>>;
+  using Texts = std::map<Path, Text>;  // by their files
 
+  Texts ReadLine(std::string_view line) const;
   void ReadLog();
-  std::string LineOf(const KeptChanges& changes) const;
-  KeptChange Waiting(const Path& file) const;  // null when it is home
-  bool Place(const Change& change) const;
-  void ShortenLog();
+  std::string LineOf(const Texts& texts) const;
+  Text Waiting(const Path& file) const;  // null when it is home
 
   const Path folder, log;
   const AroundWrite aroundWrite;
   std::mutex bringing;       // held by who brings texts home
   mutable std::mutex mutex;  // of what follows; nobody waits for the disk meanwhile
-  KeptChanges waiting;       // for their way home
-  size_t logSize = 0;
-  int64_t written = 0, synced = 0;  // so many lines
-  ThreadPool thread{1};             // the last member: it ends before the others
+  Texts waiting;             // for their way home
+  ThreadPool thread{1};      // the last member: it ends before the others
 };
 
 }  // namespace lumora
