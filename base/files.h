@@ -16,12 +16,14 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 // All that write make missing folders, and answer false when the disk refuses.
 //
-// What a player would miss is synced, or a power cut may tear it half a minute later. But no frame waits for the disk.
+// What a player would miss is synced, on another thread: else a power cut may tear it for half a minute.
 
 // Replaces the file in one step: however the program dies, the old or the new content is there, never half of it.
-bool WriteFile(const std::filesystem::path& path, std::string_view content);        // for what nobody would miss
-bool SaveFile(const std::filesystem::path& path, std::string_view content);         // another thread syncs it at once
-bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content);  // waits, and so is for servers
+bool WriteFile(const std::filesystem::path& path, std::string_view content);  // for what nobody would miss
+bool SaveFile(const std::filesystem::path& path, std::string_view content);   // another thread syncs it at once
+// Waits until that is done, and no power cut tears even what was there before: for what must never be lost, such as the
+// device's identity.
+bool WriteSyncedFile(const std::filesystem::path& path, std::string_view content);
 // A disk that refuses leaves the file as it was; a program that dies meanwhile may leave a part of the text.
 bool AppendToFile(const std::filesystem::path& path, std::string_view text);
 

@@ -51,7 +51,7 @@ void KeyValueStore::Delete(std::string_view key) { changed |= values.Remove(key)
 
 void KeyValueStore::Save() {
   if (!changed || file.empty()) return;
-  changed = !aroundWrite(file, [this] { return SaveFile(file, values.Write(true)); });
+  changed = !aroundWrite(file, [this] { return WriteSyncedFile(file, values.Write(true)); });
   if (changed) log::Error("Cannot write " + file.string());
 }
 

@@ -142,7 +142,7 @@ bool LocalStore::Write() {
                             {"isForged", sold.isForged},
                             {"isConfirmed", sold.isConfirmed}}));
   }
-  return File().empty() || aroundWrite(File(), [&] { return SaveFile(File(), saved.Write(true)); });
+  return File().empty() || aroundWrite(File(), [&] { return WriteSyncedFile(File(), saved.Write(true)); });
 }
 
 }  // namespace lumora
