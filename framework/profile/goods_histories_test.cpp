@@ -17,6 +17,7 @@ using Words = std::vector<std::string>;
 //   level, mission3, gift2   wins the next level; plays a mission, of which the eighth comes again; takes a day's gift
 //   buy                      spends a coin for nothing that the profile counts
 //   frame, pause             lets a frame pass, or a second
+//   hide, show               another window covers the game; it is in front again
 //   kill, quit, reinstall    and the next word starts it again
 //   forget                   kills, and its last known state of the server is lost
 //   keep, restore            keeps a backup of the device's data; goes on from there
@@ -76,6 +77,7 @@ struct History : testing::Test {
     if (word == "keep") return Keep();
     if (word == "transfer") return Transfer();
     if (word == "restore") return Restore();
+    if (word == "hide" || word == "show") return current->device.GetWorld().SetFocus(word == "show");
     if (word == "frame") return current->device.Step();
     if (word == "pause") return current->device.Wait(1);
     if (word == "kill" || word == "quit" || word == "reinstall" || word == "forget") return TurnOff(word);
@@ -128,6 +130,7 @@ struct History : testing::Test {
   bool GetIntoStep() {
     server->Heal();
     server->ComeBack();
+    current->device.GetWorld().SetFocus(true);
     return current->device.Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); });
   }
   void Rest() {
@@ -275,7 +278,8 @@ Words RandomWords(int seed) {
   const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",
                     "pause", "frame", "phone",   "phone",   "tablet",  "tablet", "laptop"},
       troubles{"kill", "quit",    "reinstall", "forget", "tunnel", "light", "light",   "lost",    "refused", "away",
-               "cut",  "unheard", "closed",    "open",   "open",   "keep",  "restore", "restore", "transfer"};
+               "cut",  "unheard", "closed",    "open",   "open",   "keep",  "restore", "restore", "transfer",
+               "hide", "hide",    "show"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 30) {
@@ -291,7 +295,7 @@ Words RandomWords(int seed) {
 // may what differs between devices. So here the player only wins levels, and rests before he takes another device,
 // unless the one that meets the backup dies before the server hears of that.
 Words RandomWordsWithBackups(int seed) {
-  const Words troubles{"lost", "refused", "away", "tunnel", "closed"},
+  const Words troubles{"lost", "refused", "away", "tunnel", "closed", "hide", "show"},
       deeds{"level", "level", "level", "level", "pause", "kill", "quit", "cut", "deaf", "light", "open"},
       names{"phone", "phone", "tablet", "laptop"}, fates{"archive", "revert"};
   SeededRandom dice(seed);

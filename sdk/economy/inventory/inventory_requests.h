@@ -41,7 +41,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
 
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
-  std::string ProfileToFollow() const final { return Stamp; }
+  std::string ProfileToFollow() const final { return isMade && !Then ? "" : Stamp; }  // what is made only has to leave
   bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;

@@ -251,6 +251,20 @@ TEST_F(EarnedGoods, TellTheLogWhereTheyAre) {
                                          R"(Goods dropped: 10 Coin, claim "next")"));
 }
 
+// The phone hears that they have arrived while another window covers the game, and then another device plays.
+TEST_F(EarnedGoods, AreNotPaidAgainWhenTheGameDiesOutOfSightAfterALostAnswer) {
+  server.FailNext("grant", Fault::Reset().AfterActing());
+  Win("level");
+  EXPECT_TRUE(phone.Until([&] { return Counted("Coin") == 110; }));
+  phone.GetWorld().SetFocus(false);
+  phone.Wait(10);
+  ChangeOnServer("grant", QVInventoryItemsGenerated::Coin_Id, 5);
+  phone.Kill();
+  phone.Launch();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 115);
+}
+
 // Their requests look alike, so the server's amounts alone do not tell whose was made.
 TEST_F(EarnedGoods, AreNeitherLostNorPaidTwiceWhenAnAnswerIsLostWhileAnotherDevicePlays) {
   int coins = 100;
