@@ -277,9 +277,9 @@ Words Shortened(Words words) {
 Words RandomWords(int seed) {
   const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",
                     "pause", "frame", "phone",   "phone",   "tablet",  "tablet", "laptop"},
-      troubles{"kill", "quit",    "reinstall", "forget", "tunnel", "light", "light",   "lost",    "refused", "away",
-               "cut",  "unheard", "closed",    "open",   "open",   "keep",  "restore", "restore", "transfer",
-               "hide", "hide",    "show"};
+      troubles{"kill",    "quit",    "reinstall", "forget",  "tunnel", "light", "light", "lost",
+               "refused", "away",    "cut",       "unheard", "closed", "open",  "open",  "keep",
+               "restore", "restore", "transfer",  "hide",    "hide",   "show"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 30) {

@@ -37,10 +37,6 @@ std::vector<int64_t> BundleListDownloader::PreparingIds() const {
   return ids;
 }
 
-bool BundleListDownloader::MayLackNews() const {
-  return downloadIsProcessing || hasFailed || PreparingIds().size() < State.DownloadedIds.size();
-}
-
 void BundleListDownloader::AddPreparingIds(const std::vector<int64_t>& ids) {
   for (const int64_t id : ids) {
     if (std::ranges::count(State.DownloadedIds, id)) continue;

@@ -29,7 +29,8 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   ~BundleListDownloader() override;
 
   std::vector<int64_t> PreparingIds() const;
-  bool MayLackNews() const;  // the last pass has not brought all, or not yet its configuration
+  bool MayLackNews() const { return downloadIsProcessing || hasFailed; }  // the last pass has not brought all
+  const std::vector<int64_t>& DownloadedIds() const { return State.DownloadedIds; }  // also those that lack theirs
   void AddPreparingIds(const std::vector<int64_t>& ids);
   std::vector<int64_t> GetAndClearPreparingIds();  // to apply them behind the configuration
 

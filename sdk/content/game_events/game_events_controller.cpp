@@ -73,7 +73,7 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
 }
 
 bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
-  return !event->SerializedData->Finished && !std::ranges::count(PreparingGameEvents(), event->Tree->Id) &&
+  return !event->SerializedData->Finished && !std::ranges::count(downloader.DownloadedIds(), event->Tree->Id) &&
          event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
 }
 

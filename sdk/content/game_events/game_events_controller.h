@@ -41,7 +41,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
   std::string FlawOf(int64_t id) const override;
   bool IsWithdrawn(int64_t id) const;  // the server's last list lacks it
-  bool IsExpectingNews() const { return downloader.MayLackNews() || !PreparingGameEvents().empty(); }
+  bool IsExpectingNews() const { return downloader.MayLackNews() || !downloader.DownloadedIds().empty(); }
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
   Event<int64_t> OnGameEventDownloaded;

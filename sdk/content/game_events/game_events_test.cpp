@@ -185,6 +185,16 @@ TEST_F(GameEvents, OneNeverComesBeforeTheConfigurationThatWasPublishedWithIt) {
   }
 }
 
+TEST_F(GameEvents, OneEndsThoughAnotherWaitsForAConfigurationThatNeverComes) {
+  TestGameEvent other = Event(8);
+  other.configVersion = 1000;
+  Apply({Event(7), other});
+  Pass(1h);
+  Restart();
+  EXPECT_EQ(Told(), "applied 7 for 5, closed 7 for 5");
+  EXPECT_EQ(Listed(), "7 over");
+}
+
 TEST_F(GameEvents, AllNewsTakesOneLookForEachKindAtAFirstStartAndOneAMinute) {
   const std::vector events{Event(7), Event(8)};
   phone.Reinstall();
