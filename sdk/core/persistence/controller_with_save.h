@@ -22,7 +22,6 @@ class SavingController : public BaseController {
   SavingController(SdkRuntime& sdk, StateFile file);
 
   virtual void ActionBeforeSave() {}  // a last chance to bring the state up to date, or to mark it as changed
-  virtual void ActionAfterSave() {}   // no kill undoes it any more
   Measured Measuring(std::string_view operation) const;
 
   PersistenceManager persistenceManager;

@@ -19,10 +19,7 @@ bool SavedStates::Save(const States& some) {
     secondsToRetry = SecondsBetweenFailedWrites;
     return false;
   }
-  for (SavingController* one : changed) {
-    one->needSave = false;
-    one->ActionAfterSave();
-  }
+  for (SavingController* one : changed) one->needSave = false;
   return isSaved;
 }
 

@@ -109,7 +109,8 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (request->IsSerializable() && !sdk.SaveUnsaved()) return;  // it goes behind a later write
+      if (request->IsSerializable() && !sdk.SaveUnsaved())
+        return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       if (!TellsInventory(*request)) return Send(request);

@@ -57,7 +57,6 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   virtual void TakeAll(const Served& served) = 0;
 
  private:
-  void ActionAfterSave() override { mayGoOn = true; }
   void ProcessQueueRequest(Request request);
   void Send(const Request& request);
   void LetWait(const Request& request, std::exception_ptr why);

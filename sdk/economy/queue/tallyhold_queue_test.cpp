@@ -96,6 +96,21 @@ TEST_F(EconomyQueue, WhatAKillCutsOffFromItsAnswerIsMadeOnce) {
   }
 }
 
+TEST_F(EconomyQueue, GoesOnAfterAFullDiskThoughItsOwnFileWasSaved) {
+  bool isFull = false;
+  phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
+  LaunchWith(20);
+  server.FailNext("grant", Fault::Status(500));
+  QVInventory::GrantItems(Coins(1));
+  phone.Wait(1);
+  isFull = true;
+  phone.Wait(20);
+  EXPECT_EQ(Counted("Coin"), 0);
+  isFull = false;
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 1);
+}
+
 TEST_F(EconomyQueue, ItsFileHasTheFormThatLaterVersionsMustRead) {
   phone.Start();
   QVInventory::GrantItems(Crystals(2));

@@ -115,7 +115,7 @@ void PlayerProfileDataController::SavePlayerProfile(bool saveToServer) {
 
 void PlayerProfileDataController::ProcessWantedSave() {
   const SaveType type = std::exchange(needProcessSaveOnNextFrame, SaveType::None);
-  if (type == SaveType::LocalAndRemote && remoteProfileIsLoaded) CreateAndSendUpdate();
+  if (type == SaveType::LocalAndRemote) CreateAndSendUpdate();
 }
 
 std::string PlayerProfileDataController::Stamp() {
@@ -167,7 +167,7 @@ std::exception_ptr PlayerProfileDataController::UnsavedGoods() {
 
 void PlayerProfileDataController::CreateAndSendUpdate() {
   needRemoteSaveAgain = savingInProcess;
-  if (savingInProcess) return;
+  if (savingInProcess || !remoteProfileIsLoaded) return;              // a load sends what it finds changed
   if (HasWaiting()) return OnSaveCompleted.Fire();                    // the backend has moved on
   if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
   hasFailed = false;

@@ -302,6 +302,25 @@ TEST_F(ProfileSync, AnAnswerThatItsSavesHaveOvertakenIsNoNews) {
   EXPECT_EQ(LevelOnServer(), 5);
 }
 
+// The player may have joined an account, whose copy has by chance the version that is expected.
+TEST_F(ProfileSync, SendsNothingToACopyThatItHasYetToSee) {
+  phone.Launch();
+  const auto answerToSave = HoldAnswers(phone.Use(), Update);
+  for (const int level : {1, 2}) {  // one is under way, and one waits
+    Own().level = level;
+    QVApi::SaveData();
+    phone.Step();
+  }
+  while (Updates() == 0) phone.Step(0);
+  const auto answer = HoldAnswers(phone.Use(), Fetch);
+  Controller().LoadRemotePlayerProfile({}, {});
+  answerToSave();
+  while (Controller().SavingInProcess()) phone.Step();
+  EXPECT_EQ(Updates(), 1u);
+  answer();
+  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 2; }));
+}
+
 TEST_F(ProfileSync, TheAnswerToASaveDoesNotHideWhatAnotherDeviceHasSavedSince) {
   phone.Launch();
   const auto answer = HoldAnswers(phone.Use(), Update);
