@@ -109,8 +109,10 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (request->IsSerializable() && !sdk.SaveUnsaved())
+      if (request->IsSerializable() && !sdk.SaveUnsaved()) {
+        if (request->Prepare(sdk, false)) Save();  // or the file would tell later that it may have been sent
         return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
+      }
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
       if (!TellsInventory(*request)) return Send(request);

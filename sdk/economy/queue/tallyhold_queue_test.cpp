@@ -96,19 +96,27 @@ TEST_F(EconomyQueue, WhatAKillCutsOffFromItsAnswerIsMadeOnce) {
   }
 }
 
-TEST_F(EconomyQueue, GoesOnAfterAFullDiskThoughItsOwnFileWasSaved) {
+TEST_F(EconomyQueue, GoesOnAfterAFullDiskAndKnowsThatItHasSentNothing) {
   bool isFull = false;
   phone.setup.aroundWrite = [&](auto&, auto& write) { return !isFull && write(); };
   LaunchWith(20);
-  server.FailNext("grant", Fault::Status(500));
-  QVInventory::GrantItems(Coins(1));
-  phone.Wait(1);
-  isFull = true;
-  phone.Wait(20);
-  EXPECT_EQ(Counted("Coin"), 0);
-  isFull = false;
-  Drain(phone);
-  EXPECT_EQ(Counted("Coin"), 1);
+  for (const bool isKilled : {false, true}) {
+    const int before = Counted("Coin");
+    server.FailNext("grant", Fault::Status(500));
+    QVInventory::GrantItems(Coins(1));
+    phone.Wait(1);
+    isFull = true;
+    phone.Wait(20);
+    isFull = false;
+    EXPECT_EQ(Counted("Coin"), before);
+    if (isKilled) {
+      ChangeOnServer("grant", QVInventoryItemsGenerated::Coin_Id, 1);  // another device does the same
+      phone.Quit();
+      phone.Launch();
+    }
+    Drain(phone);
+    EXPECT_EQ(Counted("Coin"), before + 1 + isKilled);
+  }
 }
 
 TEST_F(EconomyQueue, ItsFileHasTheFormThatLaterVersionsMustRead) {

@@ -158,8 +158,9 @@ void PlayerProfileDataController::TakeInRemote(RemotePlayerProfileDataState stat
   hasNews = true;
 }
 
-// On a disk that refuses, the backend may still keep the progress, but not without the goods that it has earned.
-bool PlayerProfileDataController::SaveBeforeSending() { return sdk.SaveUnsaved() || !goods || !goods->AreUnsaved(); }
+// On a disk that refuses, the backend may still keep the progress. But the next start would take that for another
+// device's, and who has met another sends anew the goods that were under way.
+bool PlayerProfileDataController::SaveBeforeSending() { return sdk.SaveUnsaved() || !goods || !goods->AreUnderWay(); }
 
 std::exception_ptr PlayerProfileDataController::UnsavedGoods() {
   return std::make_exception_ptr(std::runtime_error("The profile waits for goods that cannot be written."));

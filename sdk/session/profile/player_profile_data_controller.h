@@ -38,7 +38,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
 
   // What the profile counts as received or paid.
   struct Goods {
-    std::function<bool()> AreUnsaved;
+    std::function<bool()> AreUnderWay;  // or have arrived, but the disk does not know it
     std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
     std::function<bool()> AreForgotten;   // and it is not known yet which

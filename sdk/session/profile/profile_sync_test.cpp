@@ -459,6 +459,19 @@ TEST_F(ProfileSync, OnAFullDiskTheServerKeepsTheProgressAndTheFileFollowsLater) 
   EXPECT_EQ(Own().level, 2);
 }
 
+// The next start would take what it hears then for another device's, and send the goods once more.
+TEST_F(ProfileSync, OnAFullDiskTheServerHearsNothingWhileGoodsAreUnderWay) {
+  phone.Launch();
+  server.FailNext("grant", Fault::Reset());
+  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 5});
+  Reach(1);
+  refuses = [](const std::string&) { return true; };
+  Reach(2);
+  EXPECT_EQ(LevelOnServer(), 1);
+  refuses = [](const std::string&) { return false; };
+  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 2; }));
+}
+
 TEST_F(ProfileSync, IsNeverSavedAheadOfItsGrants) {
   phone.Launch();
   const auto coin = QVInventoryItemsGenerated::Coin();
