@@ -120,6 +120,11 @@ void TestDevice::Reinstall() {
   std::filesystem::create_directories(device.persistentData);
 }
 
+const std::filesystem::path& TestDevice::FilesAtRest() {
+  if (sdk) sdk->files.BringHome();
+  return device.persistentData;
+}
+
 ApiController& TestDevice::Use() {
   if (!sdk) throw std::logic_error("The device does not run");
   sdk->MakeCurrent();

@@ -70,6 +70,8 @@ class TestDevice {
   void Kill();
   void Reinstall();  // kills, and empties the folder of files
   void ShiftClock(TimeSpan by) { now = now.load() + by.count(); }
+  // The folder of its files, where nothing moves before the next frame: so it can be copied while the device runs.
+  const std::filesystem::path& FilesAtRest();
 
   // Makes it the current one.
   ApiController& Use();

@@ -128,8 +128,7 @@ struct GoodsOfTwoDevices : OnlineTest {
   // The tablet is set up with the phone's data.
   void CopyPhone() {
     tablet.Quit();
-    phone.Use().files.BringHome();  // or they would move meanwhile
-    CopyData(phone.device.persistentData, tablet.device.persistentData);
+    CopyData(phone.FilesAtRest(), tablet.device.persistentData);
   }
   // While the phone shows no game.
   void Transfer() {
@@ -282,8 +281,7 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheDeviceGoesOnFromABackup) {
   server.SetHostAway("tallyhold", true);
   Play(phone, "L1");
   phone.Wait(1);
-  phone.Use().files.BringHome();
-  CopyData(phone.device.persistentData, backup.path);
+  CopyData(phone.FilesAtRest(), backup.path);
   server.SetHostAway("tallyhold", false);
   Play(phone, "L2 L3 M1 M2");
   phone.Wait(10);

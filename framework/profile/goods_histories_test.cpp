@@ -1,9 +1,11 @@
-// One player with three devices, whose histories are played at random. HISTORIES=1000 in the environment plays so many;
-// HISTORY="phone level kill" only that one.
+// One player with up to three devices, whose histories are played at random. HISTORIES=1000 in the environment plays so
+// many, and GTEST_TOTAL_SHARDS=8 with GTEST_SHARD_INDEX=0 to 7 divides them among eight processes.
+// HISTORY="phone level kill7 buy pause" plays only that one.
 #include <cstdlib>
 #include <deque>
 #include <set>
 
+#include "backend/rpc/server/request_processor.h"
 #include "base/random.h"
 #include "framework/profile/testing.h"
 
@@ -18,7 +20,8 @@ using Words = std::vector<std::string>;
 //   buy                      spends a coin for nothing that the profile counts
 //   frame, pause             lets a frame pass, or a second
 //   hide, show               another window covers the game; it is in front again
-//   kill, quit, reinstall    and the next word starts it again
+//   kill7                    the device is killed when it has written or sent seven more things and is about to go on
+//   kill, quit, reinstall    likewise, once no call is under way; and the next word starts it again
 //   forget                   kills, and its last known state of the server is lost
 //   keep, restore            keeps a backup of the device's data; goes on from there
 //   transfer                 the laptop gets the data of this device, which stays in use
@@ -30,25 +33,100 @@ using Words = std::vector<std::string>;
 //   closed, open             the economy is away, but not the rest of the server; it is there again
 //   rest                     lets the device get into step with the server, and puts it away
 //   archive, revert          keeps a backup of the server; that comes back from it
+
+// Then the phone's data meets some that knows less, or something else.
+bool BringsOtherData(const std::string& word) {
+  static const std::set<std::string> all{"tablet", "laptop", "reinstall", "forget", "restore", "transfer", "revert"};
+  return all.contains(word);
+}
+
 struct History : testing::Test {
   using Fault = LocalBackend::Fault;
   struct Owned {
     explicit Owned(const std::string& server) : device(server) {}
-    std::filesystem::path Folder() const { return device.device.persistentData; }
     TestDevice device;
     TestFolder backup;
-    bool isOn = false;
+    struct Run {
+      std::optional<int> thingsLeft;  // to write or send, before it is killed
+      bool isDead = false;            // nothing that it writes or sends gets anywhere
+      int callsUnderWay = 0;
+      bool isUnsure = false;  // a change of goods was sent, and nothing is written yet of what became of it
+    };
+    std::optional<Run> run;  // while it is on
+  };
+  struct Death {};
+
+  // The server hears a call at once, and the device the answer in one of the next frames. So the words alone tell how a
+  // history goes, and who starts again after a kill finds a server that has done all that had reached it.
+  struct Network : backend::IRequestProcessor {
+    Network(History& history, Owned& owner) : history(history), owner(owner) {}
+    void ProcessRequest(backend::RequestProcessorInput input, Callback callback) override {
+      if (!history.Survives(*owner.run)) return;
+      owner.run->isUnsure |= input.Url.find("InventoryService") != std::string::npos;
+      const auto atOnce = [](const auto& work) { work(); };
+      backend::RequestProcessorOutput answer;
+      backend::HttpWebRequestProcessor(atOnce, atOnce).ProcessRequest(input, [&](const auto& got) { answer = got; });
+      ++owner.run->callsUnderWay;
+      owner.device.Use().routiner.StartGlobalRoutine([=, this, frames = 1 + ++calls % 3]() -> Routine {
+        for (int left = frames; left > 0; --left) co_await NextFrame();
+        --owner.run->callsUnderWay;
+        callback(answer);
+      });
+    }
+    bool WaitsForFrames() const override { return true; }
+
+    History& history;
+    Owned& owner;
+    int calls = 0;
   };
 
-  History() {
+  explicit History(const Words& words) : words(words), isAlone(std::ranges::none_of(words, BringsOtherData)) {
     for (size_t i = 0; i < std::size(Names); ++i) {
-      TestDevice& device = devices.emplace_back(server->Address()).device;
-      device.device.store = devices.front().device.device.store;  // so all sign up as one player
-      device.makeProfile = std::ref(makeProfile);
+      Owned& one = devices.emplace_back(server->Address());
+      one.device.device.store = devices.front().device.device.store;  // so all sign up as one player
+      one.device.makeProfile = std::ref(makeProfile);
+      one.device.setup.aroundWrite = [&](const auto& file, const auto& write) {
+        if (!Survives(*one.run)) return true;
+        const bool isWritten = write();
+        if (isWritten && !one.run->isDead && file.filename() == "tallyHoldQueue.qv") {
+          saved = done;
+          one.run->isUnsure &= one.run->callsUnderWay > 0;
+        }
+        return isWritten;
+      };
     }
     current = &devices.front();
   }
   void TestBody() override {}
+
+  std::string Complaint() {
+    for (const std::string& word : words) {
+      try {
+        Tell(word);
+      } catch (const Death&) {
+        Kill();
+      }
+      if (isAlone && current->run) Look();
+      if (!complaint.empty()) return complaint;
+    }
+    // Once the server is there and everybody has rested.
+    for (const bool isLast : {false, true}) {
+      for (Owned& one : devices) {
+        current = &one;
+        if (one.run) {
+          one.run->thingsLeft.reset();
+          TurnOff("quit");
+        }
+        TurnOn();
+        if (!GetIntoStep()) complaint += "Waits for ever. ";
+        if (isLast) Look(true);
+      }
+    }
+    return complaint;
+  }
+
+ private:
+  static constexpr std::string_view Names[] = {"phone", "tablet", "laptop"};
 
   void Tell(std::string word) {
     if (const auto name = std::ranges::find(Names, word); name != std::end(Names)) {
@@ -63,9 +141,6 @@ struct History : testing::Test {
     if (word == "light") return server->ComeBack();
     if (word == "archive") return server.KeepBackup();
     if (word == "revert") return server.Revert();
-    if (word == "tunnel" || word == "unheard")
-      for (Owned& one : devices)
-        if (one.isOn) Calm(one);
     if (word == "tunnel") return server->GoDown();
     TurnOn();
     if (word == "cut" || word == "deaf") {
@@ -77,38 +152,38 @@ struct History : testing::Test {
     if (word == "keep") return Keep();
     if (word == "transfer") return Transfer();
     if (word == "restore") return Restore();
-    if (word == "hide" || word == "show") return current->device.GetWorld().SetFocus(word == "show");
-    if (word == "frame") return current->device.Step();
-    if (word == "pause") return current->device.Wait(1);
+    if (word == "hide" || word == "show") current->device.GetWorld().SetFocus(word == "show");
+    if (word == "frame" || word == "hide" || word == "show") return Step();
+    if (word == "pause") {
+      for (int frame = 0; frame < 10; ++frame) Step(0.1);
+      return;
+    }
+    if (word.size() > 4 && word.starts_with("kill")) {
+      if (!current->run->thingsLeft) current->run->thingsLeft = std::stoi(word.substr(4));
+      return;
+    }
     if (word == "kill" || word == "quit" || word == "reinstall" || word == "forget") return TurnOff(word);
     Play(word);
-    current->device.Step();
+    Step();
   }
 
-  // Once the server is there and everybody has rested.
-  std::string Complaint() {
-    std::string complaint;
-    for (const bool isLast : {false, true}) {
-      for (Owned& one : devices) {
-        current = &one;
-        if (one.isOn) TurnOff("quit");
-        TurnOn();
-        if (!GetIntoStep()) complaint += "Waits for ever. ";
-        if (isLast) complaint += ComplaintOfCurrent();
-      }
-    }
-    return complaint;
+  // Asked before each thing that leaves a device's memory. Of a change of goods whose answer never comes nobody can
+  // tell whether it was made if another device has played meanwhile: then the kill waits.
+  bool Survives(Owned::Run& run) const {
+    run.isDead |= run.thingsLeft && (*run.thingsLeft)-- <= 0 && (isAlone || !run.isUnsure);
+    return !run.isDead;
   }
-
- private:
-  static constexpr std::string_view Names[] = {"phone", "tablet", "laptop"};
 
   void TurnOn() {
-    if (!current->isOn) {
+    if (!current->run) {
+      current->run.emplace();
       current->device.Open();
+      ApiController& sdk = current->device.Use();
+      sdk.transports.SetRequestProcessor(std::make_shared<Network>(*this, *current));
       QVApi::SetCustomTallyholdQueueModifierOnRequestFail([](auto&, auto&) { return false; });  // as the game does
-      current->device.Launch();
-      current->isOn = true;
+      current->device.Start();
+      sdk.Login({});
+      Until([&] { return sdk.isLoginCompleted.load(); });
     }
     current->device.Use();
     StartAnewIfAsked();
@@ -119,21 +194,36 @@ struct History : testing::Test {
     TurnOn();
   }
   void TurnOff(const std::string& how) {
-    Calm(*current);
+    Calm();
     if (how == "reinstall" && !QVApi::IsInStep()) return;
     if (how == "quit") current->device.Quit();
     if (how == "reinstall") current->device.Reinstall();
-    current->device.Kill();
+    Kill();
     if (how == "forget") std::filesystem::remove(current->device.device.persistentData / "remotePlayerProfile.qv");
-    current->isOn = false;
+  }
+  void Kill() {
+    current->device.Kill();
+    current->run.reset();
+    done = saved;
+  }
+  void Step(double seconds = 0.02) {
+    current->device.Use().Settle();
+    current->device.Step(seconds);
+    if (current->run->isDead) throw Death();
+  }
+  bool Until(const std::function<bool()>& holds) {
+    for (int frames = 1200; !holds(); Step(0.1))
+      if (--frames == 0) return false;
+    return true;
   }
   bool GetIntoStep() {
     server->Heal();
     server->ComeBack();
     current->device.GetWorld().SetFocus(true);
-    return current->device.Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); });
+    return Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); });
   }
   void Rest() {
+    current->run->thingsLeft.reset();
     GetIntoStep();
     TurnOff("quit");
   }
@@ -143,14 +233,15 @@ struct History : testing::Test {
     if (!QVApi::IsInStep() || !QVApi::PlayerProfile()->AwaitsOthers()) return;
     const char* const grant = "InventoryService/grant";
     const size_t known = server->Calls(grant).size();
+    server->Heal();  // or this one would meet what was to happen to others
     server->FailNext(grant, Fault::Reset().AfterActing());
     Play("level");
-    current->device.Until([&] { return server->Calls(grant).size() > known; });  // or it would hit another device
+    Until([&] { return server->Calls(grant).size() > known; });  // or it would hit another device
   }
   // The folder's owner plays on.
   void Keep() {
-    Calm(*current);
-    CopyFolder(current->Folder(), current->backup.path);
+    Calm();
+    CopyFolder(current->device.FilesAtRest(), current->backup.path);
   }
   void Transfer() {
     Owned &owner = *current, &laptop = devices.back();
@@ -160,13 +251,14 @@ struct History : testing::Test {
     const bool isFree = TurnOffInStep();
     current = &owner;
     owner.device.Use().world.SetFocus(false);  // meanwhile it shows no game
-    Calm(owner);
-    if (isFree) CopyFolder(owner.Folder(), laptop.Folder());
+    Calm();
+    if (isFree) CopyFolder(owner.device.FilesAtRest(), laptop.device.FilesAtRest());
     owner.device.GetWorld().SetFocus(true);
+    Step();
   }
   void Restore() {
     if (!std::filesystem::is_empty(current->backup.path) && TurnOffInStep())
-      CopyFolder(current->backup.path, current->Folder());
+      CopyFolder(current->backup.path, current->device.FilesAtRest());
   }
   static void CopyFolder(const std::filesystem::path& from, const std::filesystem::path& to) {
     std::filesystem::remove_all(to);
@@ -174,18 +266,16 @@ struct History : testing::Test {
   }
   // Otherwise what the server has not heard of would be lost.
   bool TurnOffInStep() {
-    Calm(*current);
+    Calm();
     if (!QVApi::IsInStep()) return false;
     TurnOff("kill");
     return true;
   }
   // Until no call is under way: of a change whose answer never comes nobody can tell here whether it was made.
-  static void Calm(Owned& one) {
-    ApiController& sdk = one.device.Use();
+  void Calm() {
     for (int idle = 0; idle < 3; ++idle) {
-      sdk.Settle();
-      one.device.Step();
-      if (sdk.transports.ActiveRequests() > 0) idle = 0;
+      Step();
+      if (current->run->callsUnderWay > 0) idle = 0;
     }
   }
 
@@ -197,22 +287,22 @@ struct History : testing::Test {
     if (thing == "buy") {
       if (coins == 0) return;
       QVInventory::DisposeItems(SomeCoins(1));
-      ++bought;
+      ++done.bought;
     } else if (thing == "level") {
       const ClaimOf<WonLevels> claim(std::to_string(levels.size()));
       QVInventory::GrantItems(SomeCoins(10));
       levels.push_back(std::to_string(levels.size()));
-      mostLevels = std::max(mostLevels, levels.size());
+      done.levels = std::max(done.levels, levels.size());
     } else if (thing.starts_with("mission")) {
       if (coins == 0 || (thing != "mission8" && std::ranges::count(missions, thing) > 0)) return;
       const ClaimOf<PlayedMissions> claim(thing);
       QVInventory::DisposeItems(SomeCoins(1));
       missions.push_back(thing);
-      mostMissions = std::max(mostMissions, missions.size());
+      done.missions = std::max(done.missions, missions.size());
     } else if (!profiles.GetOrEmpty<ClaimsPlayerProfile>()->Counts(thing)) {
       const RecentClaim claim(profiles, thing);
       QVInventory::GrantItems(SomeCoins(3));
-      gifts.insert(thing);
+      done.gifts.insert(thing);
     }
     profiles.Save();
   }
@@ -225,38 +315,38 @@ struct History : testing::Test {
         coins += Json::Parse(call.body).At("items").Items().at(0).At("amount").Int();
     return coins;
   }
-  std::string ComplaintOfCurrent() {
+  void Look(bool isInStep = false) {
     CurrentProfile profiles;
     const size_t levels = profiles.GetOrEmpty<WonLevels>()->done.size(),
                  missions = profiles.GetOrEmpty<PlayedMissions>()->done.size();
     const auto& taken = profiles.GetOrEmpty<ClaimsPlayerProfile>()->Recent;
-    const bool isAllThere = levels == mostLevels && missions == mostMissions &&
-                            std::set(taken.begin(), taken.end()) == gifts && taken.size() == gifts.size();
-    const int due = static_cast<int>(10 * levels + 3 * taken.size()) - static_cast<int>(missions) - bought + Refused();
+    const bool isAllThere = levels == done.levels && missions == done.missions &&
+                            std::set(taken.begin(), taken.end()) == done.gifts && taken.size() == done.gifts.size();
+    const int due =
+        static_cast<int>(10 * levels + 3 * taken.size()) - static_cast<int>(missions) - done.bought + Refused();
     const int shown = QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin());
     const int has = server->Amount(QVApi::UserId(), "Coin");
-    if (isAllThere && shown == due && has == due) return "";
-    return Compose("{0} levels, {1} missions and {2} gifts make {3} coins; {4} are shown, {5} on the server. ",
-                   {std::to_string(levels), std::to_string(missions), std::to_string(taken.size()), std::to_string(due),
-                    std::to_string(shown), std::to_string(has)});
+    if (isAllThere && shown == due && (has == due || !isInStep)) return;
+    complaint += Compose("{0} levels, {1} missions and {2} gifts make {3} coins; {4} are shown, {5} on the server. ",
+                         {std::to_string(levels), std::to_string(missions), std::to_string(taken.size()),
+                          std::to_string(due), std::to_string(shown), std::to_string(has)});
   }
 
+  const Words words;
+  const bool isAlone;  // the phone, which then shows at any moment what was won and not spent, no more and no less
   const log::Recorder quiet;
   const log::Errors errors;
   const ProfileOfSmallGame makeProfile;
   ServerWithBackup server;
   std::deque<Owned> devices;
   Owned* current = nullptr;
-  int bought = 0;
-  size_t mostLevels = 0, mostMissions = 0;
-  std::set<std::string> gifts;
+  struct Progress {
+    int bought = 0;
+    size_t levels = 0, missions = 0;
+    std::set<std::string> gifts;
+  } done, saved;
+  std::string complaint;
 };
-
-std::string ComplaintAbout(const Words& words) {
-  History history;
-  for (const std::string& word : words) history.Tell(word);
-  return history.Complaint();
-}
 
 // Without all that does not matter.
 Words Shortened(Words words) {
@@ -264,7 +354,7 @@ Words Shortened(Words words) {
     for (size_t from = 0; from + length <= words.size();) {
       Words fewer = words;
       fewer.erase(fewer.begin() + from, fewer.begin() + from + length);
-      if (ComplaintAbout(fewer).empty()) {
+      if (History(fewer).Complaint().empty()) {
         from += length;
       } else {
         words = fewer;
@@ -274,18 +364,21 @@ Words Shortened(Words words) {
   return words;
 }
 
+// Every second one is of a player with the phone alone.
 Words RandomWords(int seed) {
-  const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",
-                    "pause", "frame", "phone",   "phone",   "tablet",  "tablet", "laptop"},
-      troubles{"kill",    "quit",    "reinstall", "forget",  "tunnel", "light", "light", "lost",
-               "refused", "away",    "cut",       "unheard", "closed", "open",  "open",  "keep",
-               "restore", "restore", "transfer",  "hide",    "hide",   "show"};
+  const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",    "pause",
+                    "frame", "kill",  "kill",    "phone",   "phone",   "tablet", "tablet", "laptop"},
+      troubles{"quit",    "reinstall", "forget", "tunnel", "light",   "light",   "lost",
+               "refused", "away",      "hide",   "hide",   "show",    "cut",     "unheard",
+               "closed",  "open",      "open",   "keep",   "restore", "restore", "transfer"};
   SeededRandom dice(seed);
   Words words{"phone"};
-  while (words.size() < 30) {
+  while (words.size() < 50) {
     const Words& some = dice.NextInt(4) ? usual : troubles;
     std::string word = some[dice.NextInt(static_cast<int>(some.size()))];
+    if (seed % 2 && BringsOtherData(word)) continue;
     if (word == "mission" || word == "gift") word += std::to_string(dice.NextInt(9));
+    if (word == "kill") word += std::to_string(dice.NextInt(20));
     words.push_back(word);
   }
   return words;
@@ -296,7 +389,8 @@ Words RandomWords(int seed) {
 // unless the one that meets the backup dies before the server hears of that.
 Words RandomWordsWithBackups(int seed) {
   const Words troubles{"lost", "refused", "away", "tunnel", "closed", "hide", "show"},
-      deeds{"level", "level", "level", "level", "pause", "kill", "quit", "cut", "deaf", "light", "open"},
+      deeds{"level", "level", "level", "level", "pause", "kill1", "kill4",
+            "kill7", "quit",  "cut",   "deaf",  "light", "open"},
       names{"phone", "phone", "tablet", "laptop"}, fates{"archive", "revert"};
   SeededRandom dice(seed);
   const auto pick = [&](const Words& from) { return from[dice.NextInt(static_cast<int>(from.size()))]; };
@@ -315,7 +409,7 @@ Words RandomWordsWithBackups(int seed) {
 }
 
 void PlayHistory(const Words& words) {
-  const std::string complaint = ComplaintAbout(words);
+  const std::string complaint = History(words).Complaint();
   if (!complaint.empty())
     ADD_FAILURE() << complaint << "\n" << Join(words, " ") << "\nIn short: " << Join(Shortened(words), " ");
 }

@@ -176,7 +176,7 @@ TEST_F(Goods, OfTwoDevicesThatSpendTheSameLastCrystalsOneGetsWhatItBought) {
   LaunchWith(20);
   const Guid player = QVApi::UserId();
   TestDevice tablet(server.Address());
-  std::filesystem::copy(phone.folder.path, tablet.folder.path, std::filesystem::copy_options::recursive);
+  std::filesystem::copy(phone.FilesAtRest(), tablet.device.persistentData, std::filesystem::copy_options::recursive);
   tablet.Launch();
   ASSERT_EQ(QVApi::UserId(), player);
 
