@@ -59,10 +59,10 @@ ProfileEntry ProfileParts::AsPart(const std::string& key, const ProfileEntry& en
   }
 }
 
-void ProfileParts::Put(const std::string& key, const ProfileEntry& entry) {
+void ProfileParts::Put(const std::string& key, ProfileEntry entry) {
   ProfileEntry& own = entries[key];
   if (!own.part) {
-    own = entry;
+    own = std::move(entry);
   } else if (!entry.part && entry.json.IsNull()) {
     own.RefillButForDeviceOnlyValues(ProfileEntry::New(*own.info));
   } else if (const ProfileEntry content = AsPart(key, entry, own.info); content.part) {

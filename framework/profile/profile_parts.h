@@ -31,7 +31,7 @@ struct ProfileParts {
   const ClassInfo* ClassOf(const std::string& key) const;  // null for one that this version does not know
   // The entry with an object, which is a new one for JSON; with none when it has no class or does not fit it.
   ProfileEntry AsPart(const std::string& key, const ProfileEntry& entry, const ClassInfo* info = nullptr) const;
-  void Put(const std::string& key, const ProfileEntry& entry);
+  void Put(const std::string& key, ProfileEntry entry);
   bool Counts(const std::string& claim) const;  // by the part that it names
 };
 
