@@ -167,8 +167,7 @@ void ApiController::BuildSession() {
                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   for (Event<>* known : {&data.OnBackendKnown, &data.OnRemoteProfileIsLoaded})
     known->On([&economy] { economy.GoOn(); }).Forever();
-  data.Accompany({[&economy] { return economy.HasUnsaved() || !economy.GetQueue().empty(); },
-                  std::bind_front(&TallyholdController::Settle, &economy),
+  data.Accompany({std::bind_front(&TallyholdController::Settle, &economy),
                   std::bind_front(&TallyholdController::KeepForgotten, &economy),
                   std::bind_front(&TallyholdController::HasForgotten, &economy)});
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);

@@ -22,6 +22,10 @@ decltype(auto) TimedStep(std::string_view label, Work work) {
 
 }  // namespace
 
+std::exception_ptr PlayerProfileDataController::RefusalOfDisk() {
+  return std::make_exception_ptr(std::runtime_error("The disk refuses what is to be sent."));
+}
+
 PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> profile,
                                                          CofferClients client, backend::IAuthenticator& authenticator,
                                                          std::unique_ptr<IPlayerProfileSerializer> serializer)
@@ -158,14 +162,6 @@ void PlayerProfileDataController::TakeInRemote(RemotePlayerProfileDataState stat
   hasNews = true;
 }
 
-// On a disk that refuses, the backend may still keep the progress. But the next start would take that for another
-// device's, and who has met another sends anew the goods that were under way.
-bool PlayerProfileDataController::SaveBeforeSending() { return sdk.SaveUnsaved() || !goods || !goods->AreUnderWay(); }
-
-std::exception_ptr PlayerProfileDataController::UnsavedGoods() {
-  return std::make_exception_ptr(std::runtime_error("The profile waits for goods that cannot be written."));
-}
-
 void PlayerProfileDataController::CreateAndSendUpdate() {
   needRemoteSaveAgain = savingInProcess;
   if (savingInProcess || !remoteProfileIsLoaded) return;              // a load sends what it finds changed
@@ -179,9 +175,9 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
   savingInProcess = true;
   const int64_t version = knownRemote.Get().LastKnownRemoteSaveVersion;
   unanswered.Change().Add({version, State.Number, changes});
-  if (!SaveBeforeSending()) {
+  if (!sdk.SaveUnsaved()) {
     unanswered.Change().Updates.pop_back();
-    return FailUpdate(UnsavedGoods());
+    return FailUpdate(RefusalOfDisk());
   }
   client.Update.Update(
       UpdateFor(*changes, OwnCofferId(), version),

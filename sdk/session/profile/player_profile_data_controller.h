@@ -38,7 +38,6 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
 
   // What the profile counts as received or paid.
   struct Goods {
-    std::function<bool()> AreUnderWay;  // or have arrived, but the disk does not know it
     std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
     std::function<bool()> AreForgotten;   // and it is not known yet which
@@ -100,8 +99,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   void SetRemote(RemotePlayerProfileDataState state);
   void TakeInRemote(RemotePlayerProfileDataState state);  // the profile has done so
   void ProcessWantedSave();
-  bool SaveBeforeSending();
-  static std::exception_ptr UnsavedGoods();
+  static std::exception_ptr RefusalOfDisk();
   void CreateAndSendUpdate();
   void FailUpdate(std::exception_ptr failure);
   Json ChangesIn(const Json& stored) const;

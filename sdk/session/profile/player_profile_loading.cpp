@@ -218,7 +218,7 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading&
   std::vector<backend::coffer::CofferId> sources;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous) sources.push_back(previous.Id);
   const auto fail = [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); };
-  if (!SaveBeforeSending()) return fail(UnsavedGoods());
+  if (!sdk.SaveUnsaved()) return fail(RefusalOfDisk());
 
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,

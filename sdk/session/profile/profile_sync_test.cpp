@@ -443,33 +443,19 @@ TEST_F(ProfileSync, AnOlderBackupIsNotTakenForThePlayersChange) {
   EXPECT_TRUE(Own().level == 2 && LevelOnServer() == 2);
 }
 
-TEST_F(ProfileSync, OnAFullDiskTheServerKeepsTheProgressAndTheFileFollowsLater) {
+// The next start could not tell what it hears of that from another device's doing, and might pay the goods anew.
+TEST_F(ProfileSync, OnAFullDiskTheServerHearsNothingAndBothFollowLater) {
   phone.Launch();
   Reach(1);
   refuses = [](const std::string& file) { return file == Main; };
   Reach(2);
-  EXPECT_FALSE(phone.Quit());
-  phone.Launch();
-  EXPECT_TRUE(Own().level == 2 && LevelOnServer() == 2);
-
+  phone.Wait(40);
+  EXPECT_EQ(LevelOnServer(), 1);
   refuses = [](const std::string&) { return false; };
-  phone.Wait(6);
+  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 2; }, 31));
   phone.Kill();
   phone.Start();
   EXPECT_EQ(Own().level, 2);
-}
-
-// The next start would take what it hears then for another device's, and send the goods once more.
-TEST_F(ProfileSync, OnAFullDiskTheServerHearsNothingWhileGoodsAreUnderWay) {
-  phone.Launch();
-  server.FailNext("grant", Fault::Reset());
-  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 5});
-  Reach(1);
-  refuses = [](const std::string&) { return true; };
-  Reach(2);
-  EXPECT_EQ(LevelOnServer(), 1);
-  refuses = [](const std::string&) { return false; };
-  EXPECT_TRUE(phone.Until([&] { return LevelOnServer() == 2; }));
 }
 
 TEST_F(ProfileSync, IsNeverSavedAheadOfItsGrants) {
