@@ -78,8 +78,7 @@ TEST_F(Downloads, EachFailureTellsWhatWentWrong) {
 TEST_F(Downloads, OneThatGetsThroughHasWhatWaitsForTheConnectionTriedOnce) {
   Boot();
   int tries = 0;
-  const Subscription waiting =
-      Sdk().connection.ConnectionStateChanged.On([&](bool mayBeBack) { tries += mayBeBack; });
+  const Subscription waiting = Sdk().connection.ConnectionStateChanged.On([&](bool mayBeBack) { tries += mayBeBack; });
   for (int loss = 0; loss < 2; ++loss) {
     server.FailNext("map", Fault::HalfBody().AfterActing());
     Fetch(false);

@@ -70,14 +70,14 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
     if (!hasFocus) return;
     const std::vector<std::string> stamps = WaitingStamps();
     oldStamps = {stamps.begin(), stamps.end()};
-    LookAgain();
+    mayGoOn = true;
   };
   onFocusChanged(true);
   focusing = sdk.behaviour.FocusChanged.On(onFocusChanged);
 }
 
 void TallyholdQueue::GoOn() {
-  LookAgain();
+  mayGoOn = true;
   queueWaiter.ForceExecute();
 }
 
@@ -86,7 +86,8 @@ void TallyholdQueue::AddQueueRequest(Request request) {
   request->SetAsUnprocessed(true);
   requests.insert(PlaceFor(*request), request);
   if (request->IsSerializable()) Save();
-  if (queueState == QueueState::ReadyForNext) return LookAgain();  // who asks may not have done all that belongs to it
+  mayGoOn = true;
+  if (queueState == QueueState::ReadyForNext) return;  // who asks may not have done all that belongs to it
   ProcessQueueRequest(request);
 }
 

@@ -21,8 +21,8 @@ struct TallyholdState : BaseControllerState {
 
 // The outbox of the player's goods: all that they wait for, in its order and on the disk. Once started it sends one
 // request at a time, and after a failure that may pass it tries again in 5, 10 and then every 30 seconds. What must
-// wait lets those pass that can be made without it. The queue sends nothing while its file lacks what waits or what was
-// answered, so that a crash makes it neither forget a request nor repeat it.
+// wait lets those pass that can be made without it. It saves before it sends, so that a kill makes it neither forget a
+// request nor repeat it.
 class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public ITallyholdQueue {
  public:
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
@@ -36,8 +36,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
     std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
     std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } profile;
-  void LookAgain() { mayGoOn = true; }  // the server may have the profile by now that a request waits for
-  void GoOn();                          // it has: this also ends the pause after a failure
+  void GoOn();  // at once: the server may have the profile by now that a request waits for
   bool HasUnsaved() const { return needSave; }
 
   void StartProcessing();  // once the economy profile has come
