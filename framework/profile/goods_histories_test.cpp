@@ -40,19 +40,21 @@ bool BringsOtherData(const std::string& word) {
   return all.contains(word);
 }
 
+// Of a device, from its start to its end.
+struct DeviceRun {
+  std::optional<int> thingsLeft;  // to write or send, before it is killed
+  bool isDead = false;            // nothing that it writes or sends gets anywhere
+  int callsUnderWay = 0;
+  bool isUnsure = false;  // it is written that a change of goods is sent, and not yet what became of it
+};
+
 struct History : testing::Test {
   using Fault = LocalBackend::Fault;
   struct Owned {
     explicit Owned(const std::string& server) : device(server) {}
     TestDevice device;
     TestFolder backup;
-    struct Run {
-      std::optional<int> thingsLeft;  // to write or send, before it is killed
-      bool isDead = false;            // nothing that it writes or sends gets anywhere
-      int callsUnderWay = 0;
-      bool isUnsure = false;  // a change of goods was sent, and nothing is written yet of what became of it
-    };
-    std::optional<Run> run;  // while it is on
+    std::optional<DeviceRun> run;  // while it is on
   };
   struct Death {};
 
@@ -61,8 +63,8 @@ struct History : testing::Test {
   struct Network : backend::IRequestProcessor {
     Network(History& history, Owned& owner) : history(history), owner(owner) {}
     void ProcessRequest(backend::RequestProcessorInput input, Callback callback) override {
-      if (!history.Survives(*owner.run)) return;
       owner.run->isUnsure |= input.Url.find("InventoryService") != std::string::npos;
+      if (!history.Survives(*owner.run)) return;
       const auto atOnce = [](const auto& work) { work(); };
       backend::RequestProcessorOutput answer;
       backend::HttpWebRequestProcessor(atOnce, atOnce).ProcessRequest(input, [&](const auto& got) { answer = got; });
@@ -105,6 +107,7 @@ struct History : testing::Test {
         Tell(word);
       } catch (const Death&) {
         Kill();
+        if (word == "rest") Tell(word);
       }
       if (isAlone && current->run) Look();
       if (!complaint.empty()) return complaint;
@@ -142,6 +145,11 @@ struct History : testing::Test {
     if (word == "archive") return server.KeepBackup();
     if (word == "revert") return server.Revert();
     if (word == "tunnel") return server->GoDown();
+    if (word == "hide" || word == "show") {
+      if (!current->run) return;
+      current->device.Use().world.SetFocus(word == "show");
+      return Step();
+    }
     TurnOn();
     if (word == "cut" || word == "deaf") {
       server->FailNext("InventoryService/grant", word == "cut" ? Fault::Reset() : Fault::Reset().AfterActing());
@@ -152,8 +160,7 @@ struct History : testing::Test {
     if (word == "keep") return Keep();
     if (word == "transfer") return Transfer();
     if (word == "restore") return Restore();
-    if (word == "hide" || word == "show") current->device.GetWorld().SetFocus(word == "show");
-    if (word == "frame" || word == "hide" || word == "show") return Step();
+    if (word == "frame") return Step();
     if (word == "pause") {
       for (int frame = 0; frame < 10; ++frame) Step(0.1);
       return;
@@ -169,7 +176,7 @@ struct History : testing::Test {
 
   // Asked before each thing that leaves a device's memory. Of a change of goods whose answer never comes nobody can
   // tell whether it was made if another device has played meanwhile: then the kill waits.
-  bool Survives(Owned::Run& run) const {
+  bool Survives(DeviceRun& run) const {
     run.isDead |= run.thingsLeft && (*run.thingsLeft)-- <= 0 && (isAlone || !run.isUnsure);
     return !run.isDead;
   }
@@ -223,7 +230,6 @@ struct History : testing::Test {
     return Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); });
   }
   void Rest() {
-    current->run->thingsLeft.reset();
     GetIntoStep();
     TurnOff("quit");
   }
