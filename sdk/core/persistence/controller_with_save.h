@@ -17,6 +17,7 @@ class SavingController : public BaseController {
   // These write this state alone, at once: for what belongs to no other.
   bool Flush();  // changed or not
   bool SaveUnsaved() { return !needSave || Flush(); }
+  bool HasUnsaved() const { return needSave; }
 
  protected:
   SavingController(SdkRuntime& sdk, StateFile file);

@@ -216,6 +216,11 @@ void TallyholdController::BringHomeStranded() {
   }
 }
 
+// What has come with an inventory shows which requests were made, and is played over it again at the next start.
+void TallyholdController::ActionBeforeSave() {
+  if (inventoryController->HasUnsaved()) Save();
+}
+
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {
   using enum InventoryUpdateEventMode;
   inventoryController->ActualizeLocalInventory(wereAppliedLocally ? RaiseAnyway : RaiseIfDifferent);

@@ -37,7 +37,6 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
     std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } profile;
   void GoOn();  // at once: the server may have the profile by now that a request waits for
-  bool HasUnsaved() const { return needSave; }
 
   void StartProcessing();  // once the economy profile has come
   bool QueueStarted() const { return queueState != QueueState::Unstarted; }
