@@ -420,6 +420,11 @@ void PlayHistory(const Words& words) {
     ADD_FAILURE() << complaint << "\n" << Join(words, " ") << "\nIn short: " << Join(Shortened(words), " ");
 }
 
+// A random one that has gone wrong: an inventory was on the disk, and not yet what it had shown of the queue.
+TEST(ShortHistory, ShowsAGiftOnceThoughTheGameDiesTwice) {
+  PlayHistory(Split("level frame mission8 gift2 kill16 quit kill0 tunnel mission2 level", ' '));
+}
+
 struct RandomHistory : testing::TestWithParam<int> {};
 const char* const Number = std::getenv("HISTORIES");
 INSTANTIATE_TEST_SUITE_P(Seed, RandomHistory, testing::Range(0, Number ? std::atoi(Number) : 20));
