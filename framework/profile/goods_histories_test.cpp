@@ -20,8 +20,8 @@ using Words = std::vector<std::string>;
 //   buy                      spends a coin for nothing that the profile counts
 //   frame, pause             lets a frame pass, or a second
 //   hide, show               another window covers the game; it is in front again
-//   kill7                    the device is killed when it has written or sent seven more things and is about to go on
-//   kill, quit, reinstall    likewise, once no call is under way; and the next word starts it again
+//   kill7                    lets the device write or send seven more things, whatever is played, and kills it then
+//   kill, quit, reinstall    end it as soon as no call is under way; after each end the next word starts it again
 //   forget                   kills, and its last known state of the server is lost
 //   keep, restore            keeps a backup of the device's data; goes on from there
 //   transfer                 the laptop gets the data of this device, which stays in use
@@ -34,7 +34,7 @@ using Words = std::vector<std::string>;
 //   rest                     lets the device get into step with the server, and puts it away
 //   archive, revert          keeps a backup of the server; that comes back from it
 
-// Then the phone's data meets some that knows less, or something else.
+// Words by which the phone's data meets some that knows less, or something else.
 bool BringsOtherData(const std::string& word) {
   static const std::set<std::string> all{"tablet", "laptop", "reinstall", "forget", "restore", "transfer", "revert"};
   return all.contains(word);
@@ -218,6 +218,7 @@ struct History : testing::Test {
     current->device.Step(seconds);
     if (current->run->isDead) throw Death();
   }
+  // False when it does not within two minutes.
   bool Until(const std::function<bool()>& holds) {
     for (int frames = 1200; !holds(); Step(0.1))
       if (--frames == 0) return false;
@@ -321,6 +322,7 @@ struct History : testing::Test {
         coins += Json::Parse(call.body).At("items").Items().at(0).At("amount").Int();
     return coins;
   }
+  // Complains unless the device has what was won and not spent; once they are in step, the server, too.
   void Look(bool isInStep = false) {
     CurrentProfile profiles;
     const size_t levels = profiles.GetOrEmpty<WonLevels>()->done.size(),
