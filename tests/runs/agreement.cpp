@@ -6,6 +6,7 @@
 #include "framework/contracts/inventory.h"
 #include "game/game.h"
 #include "sdk/core/json/json_extensions.h"
+#include "sdk/core/persistence/persistence_manager.h"
 #include "sdk/session/profile/coffer_records_converter.h"
 #include "sdk/session/profile/player_profile_states.h"
 
