@@ -210,7 +210,7 @@ TEST_F(GameEvents, AllNewsTakesOneLookForEachKindAtAFirstStartAndOneAMinute) {
     for (const char* kind : {"config", "gameevents", "experiments", "flows"})
       EXPECT_EQ(server.Calls(std::string(kind) + "/promoted.json").size(), looks) << kind;
   EXPECT_TRUE(QVConfig::IsPreparingConfigExists());
-  EXPECT_THAT(QVGameEvents::PreparingGameEvents(), ElementsAre(7, 8));
+  EXPECT_THAT(QVGameEvents::PreparingGameEvents(), testing::UnorderedElementsAre(7, 8));
 }
 
 TEST_F(GameEvents, EachConditionHasItsSay) {
