@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
-#include <thread>
 
 #include "base/files.h"
 #include "base/log_recorder.h"
@@ -325,8 +324,9 @@ TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
 TEST(Texture, AnotherThreadUnpacksWhatADisplayWillNeed) {
   const auto picture = Texture::DecodeLater(Texture(2, 2, {10, 20, 30, 255}).EncodePng());
   const auto broken = Texture::DecodeLater(Texture(2, 2).EncodePng().substr(0, 60));
-  for (const auto& texture : {picture, broken})
-    while (!texture->Fetch()) std::this_thread::yield();
+  for (const auto& texture : {picture, broken}) texture->Fetch();
+  ThreadPool::Settle();
+  for (const auto& texture : {picture, broken}) EXPECT_TRUE(texture->Fetch());
   EXPECT_EQ(picture->PixelsForNow()[3], (Pixel{10, 20, 30, 255}));
   const log::Recorder errors;
   EXPECT_EQ(broken->PixelsForNow()[3], Pixel());
@@ -342,7 +342,9 @@ TEST(Texture, IsUnpackedOnceForAllAndGoesOnceADisplayHasTakenIt) {
   ThreadPool::Settle();
   EXPECT_EQ(reads, 1);
   texture->DropPixels();
-  while (!texture->Fetch()) std::this_thread::yield();
+  texture->Fetch();
+  ThreadPool::Settle();
+  EXPECT_TRUE(texture->Fetch());
   EXPECT_EQ(reads, 2);
 }
 

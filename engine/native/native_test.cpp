@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "base/thread_pool.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/draw.h"
 #include "engine/native/cover.h"
@@ -292,7 +293,10 @@ TEST_F(Pixels, APictureOfAnySizeComesWhole) {
     std::ranges::fill(drawn.Change(height / 2, height - height / 2), Pixel{0, 255, 0, 255});
     const auto picture = Texture::DecodeLater(drawn.EncodePng());
     square.sprite = std::make_shared<Sprite>(picture);
-    while (!picture->IsOnDisplay()) world.Step(0.02);
+    for (int i = 0; i < 100 && !picture->IsOnDisplay(); ++i) {
+      ThreadPool::Settle();
+      world.Step(0.02);
+    }
     EXPECT_EQ(At(9, -10) + At(-10, 9), "#ff0000#00ff00") << width << " x " << height;
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR}) << width << " x " << height;
   }

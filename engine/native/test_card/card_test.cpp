@@ -1,7 +1,10 @@
 // What the graphics card has to bear of the game's drawing.
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "base/files.h"
+#include "base/thread_pool.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/draw.h"
 #include "engine/native/test_card/test_card.h"
@@ -20,8 +23,10 @@ class CardTest : public testing::Test {
     drawing.display = TestCard::Screen({1000, 1000});
     world.Create("Camera").Add<Camera>().orthographicSize = 500;
   }
-  // The card's work of the next frame.
+  // The card's work of the next frame, for which other threads have done theirs.
   TestCard::Work Frame() {
+    if (++frames > 1000) throw std::runtime_error("what the test waits for does not come");
+    ThreadPool::Settle();
     world.Use<Drawing>().Redraw();
     world.Step(FramePace::FrameTime);
     return TestCard::LastFrame();
@@ -39,6 +44,9 @@ class CardTest : public testing::Test {
   }
 
   World world;
+
+ private:
+  int frames = 0;
 };
 
 TEST_F(CardTest, ALargePictureComesOverSeveralFramesAndThenShows) {
@@ -69,7 +77,7 @@ TEST_F(CardTest, BehindALoadingScreenAndWithoutThreadsAllIsThereAtOnce) {
   world.Use<Assets>().usesThreads = true;
   const auto covered = world.Use<FramePace>().Hurry();
   Show(2000, 1000);
-  while ((work = Frame()).calls < 2) continue;  // another thread unpacks it
+  while ((work = Frame()).calls < 2) continue;
   EXPECT_GT(work.sent, 10);
 }
 
