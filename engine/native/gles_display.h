@@ -1,9 +1,10 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/draw/drawing.h"
-#include "engine/native/body_sheet.h"
+#include "engine/native/body_sheets.h"
 #include "engine/native/card_textures.h"
 #include "engine/native/shaders.h"
 
@@ -11,12 +12,15 @@ namespace lumora {
 
 // Draws with OpenGL ES 3 into the window whose context is current. All that it brings to the card ends with the
 // context.
+//
+// Phones paint in tiles, and a picture that is left and taken up again costs them all of its pixels twice. So the
+// bodies of all views are painted before the window's picture, and that is painted at once, when the frame is complete.
 class GlesDisplay : public IDisplay {
  public:
   explicit GlesDisplay(std::function<void()> swap);
 
   void Draw(const View& view, const DrawList& list, const Properties& globals) override;
-  void Take(const Texture& texture) override { textures.Bind(0, texture); }
+  void Take(const Texture& texture) override { taken.push_back(&texture); }
   void Present() override;
 
   Vec2 size;                                            // of the window, in pixels
@@ -24,20 +28,33 @@ class GlesDisplay : public IDisplay {
   std::function<void()> wantsNextFrame = [] {};         // called when that will show more, though nothing changes
 
  private:
-  void Aim(const View& view);
-  void Begin(const View& view, const DrawList& list);
-  void Paint(const DrawList::Batch& batch, const View& view, const Properties& globals);
-  void PaintBody(std::span<const DrawList::Batch> parts, const View& view, const Properties& globals);
+  // What one camera sees. Who has it drawn keeps that until the frame is complete.
+  struct Shot {
+    const View& view;
+    const DrawList& list;
+    const Properties& globals;
+    unsigned layout = 0;  // of its triangles on the card
+    std::vector<BodySheets::Place> bodies{};
+  };
+  unsigned Load(const DrawList& list);
+  void PaintPicture(const Shot& shot);
+  void Paint(const DrawList::Batch& batch, const Shot& shot);
+  BodySheets::Place PaintBody(std::span<const DrawList::Batch> parts, const Shot& shot);
   void SetBlend(const Material* material);
   void SetStencil(const Material* material, const Properties* block);
 
   const std::function<void()> swap;
   CardTextures textures;
   Shaders shaders;
-  std::unique_ptr<BodySheet> sheet;
-  unsigned corners = 0, order = 0, layout = 0;  // buffers
+  std::unique_ptr<BodySheets> sheets;
+  struct Triangles {
+    unsigned layout = 0, corners = 0;
+  };
+  std::vector<Triangles> triangles;   // for each shot, and some for later frames
+  std::vector<Shot> shots;            // of this frame
+  std::vector<const Texture*> taken;  // once all that shows is there
+  bool begun = false;                 // the window shows something of this frame already
   std::shared_ptr<Texture> white;
-  bool begun = false;  // the window shows something of this frame already
 };
 
 }  // namespace lumora

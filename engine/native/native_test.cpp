@@ -13,6 +13,7 @@
 #include "engine/native/window.h"
 #include "engine/objects/world.h"
 #include "engine/time/frame_pace.h"
+#include "engine/widgets/widgets.h"
 
 namespace lumora {
 
@@ -183,6 +184,36 @@ TEST_F(Pixels, DepthCountsWithinABodyAndThePaintingOrderBetweenBodies) {
   EXPECT_EQ(At(25, 20), "#ffff00");
 }
 
+TEST_F(Pixels, ACrowdShowsEachInItsPlace) {
+  std::string seen, wanted;
+  for (int i = 0; i < 20; ++i) {  // each covers all of the one before but two columns
+    Object& figure = world.Create("Figure");
+    figure.SetPosition({11.0f - 2 * i, 0});
+    Wedge(figure, 0, {1, i / 20.0f, 0}).sortingOrder = i;
+    wanted += Color(1, i / 20.0f, 0).Text();
+  }
+  for (int i = 0; i < 20; ++i) seen += At(30 - 2 * i, -5);
+  EXPECT_EQ(seen, wanted);
+  EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+}
+
+TEST_F(Pixels, WhatIsCutOffABodyShowsNowhereElse) {
+  for (const float x : {8.0f, -8.0f}) Wedge(world.Create("Figure"), 0, {0, 1, 0}).Owner().SetPosition({x, 0});
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Object& frame = world.Create("Frame", &canvas);
+  frame.SetPlace({.size = {16, 16}});
+  frame.Add<ClipArea>();
+  Object& portrait = world.Create("Portrait", &frame);
+  portrait.Add<BodyView>();
+  Wedge(portrait, 0, {1, 0, 0});
+  world.Step(0.02);
+  const auto picture = window->Shoot();
+  for (int y = 0; y < 64; ++y)
+    for (int x = 0; x < 64; ++x)
+      EXPECT_TRUE(picture->Get(x, y).r == 0 || Rect(24, 24, 16, 16).Contains({x + 0.5f, y + 0.5f})) << x << ", " << y;
+}
+
 TEST_F(Pixels, AFaintBodyShowsOnlyItsNearSideOverWhatItCovers) {
   Object& figure = world.Create("Figure");
   figure.Add<SortingGroup>();
@@ -203,11 +234,13 @@ TEST_F(Pixels, ACameraDrawsIntoATextureWithAlpha) {
   inner.background = {0, 0, 0, 0};
   inner.Owner().SetPosition({1000, 0});
   Square({1004, 4}, 8, {1, 0, 0});  // its upper right quarter
+  Wedge(world.Create("Figure"), 0, {0, 1, 0}).Owner().SetPosition({980, -12});
   auto& shown = world.Create("Shown").Add<SpriteRenderer>();
   shown.sprite = std::make_shared<Sprite>(board, Rect(), Vec2{0.5f, 0.5f}, 0.5f);  // twice as large
   EXPECT_EQ(At(8, 8), "#ff0000");
   EXPECT_EQ(At(-8, 8), "#0000ff");
   EXPECT_EQ(At(8, -8), "#0000ff");
+  EXPECT_EQ(At(-8, -8), "#00ff00");
 }
 
 TEST_F(Pixels, ScrolledContentIsCutOffAtItsClip) {

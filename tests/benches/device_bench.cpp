@@ -2,7 +2,7 @@
 // of what lies around the map, on the screen of a phone, with pictures unpacked on other threads.
 //
 //   card      megabytes of textures and buffers, on the map; and the most of textures that one frame sends
-//   map, shop what is painted in a frame at rest: calls to the card, and how many times over the whole screen
+//   map, shop what is painted in a frame at rest: calls to the card, passes, and how many times over the whole screen
 //   memory    the greatest of the process, with the server that runs inside it, in megabytes
 //   frames    the slowest on the clock
 //   disk      how often the thread that draws has waited for it, from the start through two missions and two levels
@@ -79,6 +79,7 @@ class Evening {
     run.GetPlayer().Wait(1);
     if (where.empty()) return;
     figures[where + "/calls"] = TestCard::LastFrame().calls;
+    figures[where + "/passes"] = TestCard::LastFrame().passes;
     figures[where + "/layers"] = TestCard::LastFrame().layers;
   }
 
@@ -116,8 +117,8 @@ const std::vector<Measurement> device = [] {
   for (const auto& [name, unit] :
        {std::pair("card/after_2_levels", "MB"), std::pair("card/after_7_levels", "MB"),
         std::pair("card/most_sent_in_a_frame", "MB"), std::pair("map/calls", "calls"),
-        std::pair("map/layers", "layers"), std::pair("shop/layers", "layers"), std::pair("memory", "MB"),
-        std::pair("frames/slowest", ""), std::pair("disk/waits", "waits")})
+        std::pair("map/passes", "passes"), std::pair("map/layers", "layers"), std::pair("shop/layers", "layers"),
+        std::pair("memory", "MB"), std::pair("frames/slowest", ""), std::pair("disk/waits", "waits")})
     all.emplace_back(
         "device/" + std::string(name), [name] { return FigureOf(name); }, 1, unit);
   return all;

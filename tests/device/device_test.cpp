@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/assets.h"
+#include "engine/draw/draw.h"
 #include "game/game.h"
+#include "story/map/people/npc_view.h"
 #include "tests/benches/measured_game.h"
 
 namespace lumora {
@@ -29,6 +31,22 @@ TEST(Device, TheFifthWayIntoALevelAndBackLeavesNoMoreOnTheCardThanTheSecond) {
     }
     EXPECT_GT(second, 50);
     EXPECT_LE(fifth, second);
+  });
+}
+
+TEST(Device, AMapWithThreePeopleIsPaintedInTwoPasses) {
+  WithNewPlayer([](GameRun& run) {
+    World& world = run.GetGame().world;
+    ShowNothing(world);
+    run.GiveStars(20);
+    StoryPlayer onMap = run.OnMap();
+    onMap.Arrive();
+    onMap.PlayMissionsBefore("r01_m09");
+    onMap.Pinch(0.5f);
+    onMap.SeePeople("Odile Pip Wren");
+    for (NpcView* person : world.All<NpcView>())
+      EXPECT_TRUE(Camera::Main(world)->Sight().Contains(person->Owner().Position().XY()));
+    EXPECT_EQ(TestCard::LastFrame().passes, 2) << "one for the people, one for the picture";
   });
 }
 

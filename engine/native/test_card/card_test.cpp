@@ -43,6 +43,13 @@ class CardTest : public testing::Test {
     return texture;
   }
 
+  Object& ShowFigure(float x, Object* parent = nullptr) {
+    Object& figure = world.Create("Figure", parent);
+    figure.Add<MeshRenderer>().mesh = std::make_shared<Mesh>(std::vector<Mesh::Piece>{
+        {.points = {{x - 20, -10, 0}, {x + 20, -10, 0}, {x + 20, 13, 0}}, .triangles = {0, 1, 2}}});
+    return figure;
+  }
+
   World world;
 
  private:
@@ -183,11 +190,37 @@ TEST_F(CardTest, AllProgramsAreThereBeforeTheyAreNeeded) {
   int programs = 0;
   for (int i = 0; i < 20; ++i) programs += Frame().programs;
   EXPECT_GT(programs, 5);
-  world.Create("Figure").Add<MeshRenderer>().mesh = std::make_shared<Mesh>(
-      std::vector<Mesh::Piece>{{.points = {{-20, -10, 0}, {20, -10, 0}, {20, 13, 0}}, .triangles = {0, 1, 2}}});
+  ShowFigure(0);
   const TestCard::Work work = Frame();
   EXPECT_EQ(work.programs, 0);
   EXPECT_EQ(work.calls, 2) << "the figure, and its sheet into the picture";
+}
+
+TEST_F(CardTest, NoFigureInterruptsThePicture) {
+  Show(10, 10);
+  for (const float x : {-100.0f, 0.0f, 100.0f}) ShowFigure(x);
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Object& speaker = world.Create("Speaker", &canvas);
+  speaker.Add<BodyView>();
+  ShowFigure(0, &speaker);
+  const TestCard::Work work = Frame();
+  EXPECT_EQ(work.calls, 9);
+  EXPECT_EQ(work.passes, 2) << "one for all of them, then the picture";
+}
+
+TEST_F(CardTest, ManyFiguresTakeRoomOnlyWhileTheyShow) {
+  ShowFigure(0);
+  Frame();
+  const double before = TestCard::Megabytes();
+  std::vector<Object*> crowd;
+  for (int i = 0; i < 200; ++i) crowd.push_back(&ShowFigure(0));
+  Frame();
+  EXPECT_GT(TestCard::Megabytes(), before);
+  for (Object* figure : crowd) world.Destroy(*figure);
+  Frame();  // they go at its end
+  Frame();
+  EXPECT_EQ(TestCard::Megabytes(), before);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include <array>
 #include <cstring>
 #include <map>
-#include <span>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -21,18 +21,32 @@ struct Box {
   float x = 0, y = 0, width = 0, height = 0;
 };
 
-// The state of the card, as far as it counts.
-struct {
-  GLuint lastName = 0, unit = 0, buffer = 0;
-  std::map<GLuint, GLuint> bound;  // textures, by their unit
-  std::map<GLuint, double> sizes;  // of textures and buffers, in bytes
+struct Triangles {
   std::vector<Vertex> corners;
   std::vector<uint32_t> order;
+};
+
+// A call to paint some of them.
+struct Painting {
+  GLuint layout = 0;
+  size_t first = 0, count = 0;
+  std::array<float, 16> worldToView{};
+  Box viewport, open;
+};
+
+// The state of the card, as far as it counts.
+struct {
+  GLuint lastName = 0, unit = 0, buffer = 0, layout = 0, target = 0;
+  std::map<GLuint, GLuint> bound;  // textures, by their unit
+  std::map<GLuint, double> sizes;  // of textures and buffers, in bytes
+  std::map<GLuint, Triangles> triangles;
   std::array<float, 16> worldToView{};
   Box viewport, scissors;
   bool cuts = false;
   Vec2 screen;
+  std::optional<GLuint> painted;  // the last target of this frame
   TestCard::Work now, last;
+  std::vector<Painting> paintings, lastPaintings;  // whose layers nobody has asked for
 } card;
 
 double BytesOf(GLenum format) { return format == GL_R8 || format == GL_RED ? 1 : 4; }
@@ -76,13 +90,35 @@ double AreaOf(const Box& open, std::vector<Vec2>& corners) {
   return std::abs(twice) / 2;
 }
 
-Vec2 OnTarget(const Vec3& point) {
-  const auto& m = card.worldToView;
+Vec2 OnTarget(const Vec3& point, const Painting& painting) {
+  const auto& m = painting.worldToView;
   const Vec2 view{m[0] * point.x + m[4] * point.y + m[8] * point.z + m[12],
                   m[1] * point.x + m[5] * point.y + m[9] * point.z + m[13]};
-  const Box& port = card.viewport;
+  const Box& port = painting.viewport;
   return {port.x + (view.x + 1) / 2 * port.width, port.y + (view.y + 1) / 2 * port.height};
 }
+
+double LayersOf(const Painting& painting) {
+  const auto& [all, order] = card.triangles[painting.layout];
+  std::vector<Vec2> corners;
+  double area = 0;
+  for (size_t i = painting.first; i + 2 < painting.first + painting.count; i += 3) {
+    corners.clear();
+    for (size_t corner = i; corner < i + 3; ++corner)
+      corners.push_back(OnTarget(all[order[corner]].position, painting));
+    area += AreaOf(painting.open, corners);
+  }
+  return area / (card.screen.x * card.screen.y);
+}
+
+void EndFrame() {
+  card.last = std::exchange(card.now, {});
+  std::swap(card.lastPaintings, card.paintings);
+  card.paintings.clear();
+  card.painted.reset();
+}
+
+void Paint() { card.now.passes += std::exchange(card.painted, card.target) != card.target; }
 
 void Name(GLsizei count, GLuint* names) {
   for (GLsizei i = 0; i < count; ++i) names[i] = ++card.lastName;
@@ -101,7 +137,7 @@ void Fill(std::vector<T>& items, GLsizeiptr size, const void* data) {
 std::shared_ptr<IDisplay> TestCard::Screen(Vec2 pixels) {
   card.sizes.clear();  // with the last context, all that it held has gone
   card.screen = pixels;
-  auto display = std::make_shared<GlesDisplay>([] { card.last = std::exchange(card.now, {}); });
+  auto display = std::make_shared<GlesDisplay>(EndFrame);
   display->size = pixels;
   return display;
 }
@@ -112,7 +148,11 @@ double TestCard::Megabytes() {
   return bytes / Megabyte;
 }
 
-TestCard::Work TestCard::LastFrame() { return card.last; }
+TestCard::Work TestCard::LastFrame() {
+  for (const Painting& painting : card.lastPaintings) card.last.layers += LayersOf(painting);
+  card.lastPaintings.clear();
+  return card.last;
+}
 
 }  // namespace lumora
 
@@ -151,7 +191,8 @@ void glTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei width, GLsizei height,
 }
 void glLinkProgram(GLuint) { ++card.now.programs; }
 void glBufferData(GLenum buffer, GLsizeiptr size, const void* data, GLenum) {
-  buffer == GL_ARRAY_BUFFER ? Fill(card.corners, size, data) : Fill(card.order, size, data);
+  auto& [corners, order] = card.triangles[card.layout];
+  buffer == GL_ARRAY_BUFFER ? Fill(corners, size, data) : Fill(order, size, data);
 }
 void glUniformMatrix4fv(GLint, GLsizei, GLboolean, const GLfloat* values) {
   std::copy_n(values, card.worldToView.size(), card.worldToView.begin());
@@ -164,20 +205,19 @@ void glScissor(GLint x, GLint y, GLsizei width, GLsizei height) {
 }
 void glEnable(GLenum what) { card.cuts |= what == GL_SCISSOR_TEST; }
 void glDisable(GLenum what) { card.cuts &= what != GL_SCISSOR_TEST; }
+void glBindVertexArray(GLuint layout) { card.layout = layout; }
+void glBindFramebuffer(GLenum as, GLuint frame) {
+  if (as != GL_READ_FRAMEBUFFER) card.target = frame;
+}
+void glClear(GLbitfield) { Paint(); }
 void glDrawElements(GLenum, GLsizei count, GLenum, const void* offset) {
+  Paint();
   ++card.now.calls;
-  const auto place = [](uint32_t corner) { return OnTarget(card.corners[corner].position); };
-  const std::span all = std::span(card.order).subspan(reinterpret_cast<size_t>(offset) / sizeof(uint32_t));
-  const Box open = Open();
-  std::vector<Vec2> corners;
-  double area = 0;
-  for (GLsizei i = 0; i + 2 < count; i += 3) {
-    corners.assign({place(all[i]), place(all[i + 1]), place(all[i + 2])});
-    area += AreaOf(open, corners);
-  }
-  card.now.layers += area / (card.screen.x * card.screen.y);
+  card.paintings.push_back({card.layout, reinterpret_cast<size_t>(offset) / sizeof(uint32_t),
+                            static_cast<size_t>(count), card.worldToView, card.viewport, Open()});
 }
 void glDrawArrays(GLenum, GLint, GLsizei) {  // always over all that is open
+  Paint();
   ++card.now.calls;
   card.now.layers += double(card.scissors.width) * card.scissors.height / (card.screen.x * card.screen.y);
 }
@@ -193,12 +233,10 @@ void glGetShaderiv(GLuint, GLenum, GLint* value) { *value = GL_TRUE; }
 GLint glGetUniformLocation(GLuint, const GLchar*) { return 0; }
 void glDeleteFramebuffers(GLsizei, const GLuint*) {}
 void glTexParameteri(GLenum, GLenum, GLint) {}
-void glBindFramebuffer(GLenum, GLuint) {}
+void glInvalidateFramebuffer(GLenum, GLsizei, const GLenum*) {}
 void glBindBuffer(GLenum, GLuint) {}
-void glBindVertexArray(GLuint) {}
 void glBlendFunc(GLenum, GLenum) {}
 void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLbitfield, GLenum) {}
-void glClear(GLbitfield) {}
 void glClearColor(GLfloat, GLfloat, GLfloat, GLfloat) {}
 void glColorMask(GLboolean, GLboolean, GLboolean, GLboolean) {}
 void glDepthFunc(GLenum) {}

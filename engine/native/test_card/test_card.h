@@ -20,6 +20,7 @@ struct TestCard {
     int calls = 0;      // to draw
     double layers = 0;  // how many times over the screen was painted
     int programs = 0;   // compiled
+    int passes = 0;     // from one target to the next. A phone stores all that it leaves, and loads what it takes up
   };
   static Work LastFrame();
 };
