@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <map>
 #include <optional>
 #include <utility>
@@ -17,10 +16,6 @@ namespace {
 
 constexpr double Megabyte = 1e6;
 
-struct Box {
-  float x = 0, y = 0, width = 0, height = 0;
-};
-
 struct Triangles {
   std::vector<Vertex> corners;
   std::vector<uint32_t> order;
@@ -31,7 +26,7 @@ struct Painting {
   GLuint layout = 0;
   size_t first = 0, count = 0;
   std::array<float, 16> worldToView{};
-  Box viewport, open;
+  PixelBox viewport, open;
 };
 
 // The state of the card, as far as it counts.
@@ -41,8 +36,7 @@ struct {
   std::map<GLuint, double> sizes;  // of textures and buffers, in bytes
   std::map<GLuint, Triangles> triangles;
   std::array<float, 16> worldToView{};
-  Box viewport, scissors;
-  bool cuts = false;
+  PixelBox viewport, scissors;
   Vec2 screen;
   std::optional<GLuint> painted;  // the last target of this frame
   TestCard::Work now, last;
@@ -50,17 +44,6 @@ struct {
 } card;
 
 double BytesOf(GLenum format) { return format == GL_R8 || format == GL_RED ? 1 : 4; }
-
-// What can be painted: the viewport, as far as the scissors leave it open.
-Box Open() {
-  Box open = card.viewport;
-  if (!card.cuts) return open;
-  const float right = std::min(open.x + open.width, card.scissors.x + card.scissors.width);
-  const float top = std::min(open.y + open.height, card.scissors.y + card.scissors.height);
-  open.x = std::max(open.x, card.scissors.x);
-  open.y = std::max(open.y, card.scissors.y);
-  return {open.x, open.y, std::max(0.0f, right - open.x), std::max(0.0f, top - open.y)};
-}
 
 // Keeps of a shape what lies where `inside` is not negative.
 template <class Inside>
@@ -77,7 +60,7 @@ void Cut(std::vector<Vec2>& corners, Inside inside) {
 }
 
 // How many pixels of the open box a triangle paints.
-double AreaOf(const Box& open, std::vector<Vec2>& corners) {
+double AreaOf(const PixelBox& open, std::vector<Vec2>& corners) {
   Cut(corners, [&](Vec2 p) { return p.x - open.x; });
   Cut(corners, [&](Vec2 p) { return open.x + open.width - p.x; });
   Cut(corners, [&](Vec2 p) { return p.y - open.y; });
@@ -94,7 +77,7 @@ Vec2 OnTarget(const Vec3& point, const Painting& painting) {
   const auto& m = painting.worldToView;
   const Vec2 view{m[0] * point.x + m[4] * point.y + m[8] * point.z + m[12],
                   m[1] * point.x + m[5] * point.y + m[9] * point.z + m[13]};
-  const Box& port = painting.viewport;
+  const PixelBox& port = painting.viewport;
   return {port.x + (view.x + 1) / 2 * port.width, port.y + (view.y + 1) / 2 * port.height};
 }
 
@@ -128,8 +111,8 @@ void Forget(GLsizei count, const GLuint* names) {
 }
 template <class T>
 void Fill(std::vector<T>& items, GLsizeiptr size, const void* data) {
-  items.resize(static_cast<size_t>(size) / sizeof(T));
-  std::memcpy(static_cast<void*>(items.data()), data, items.size() * sizeof(T));
+  const auto* const from = static_cast<const T*>(data);
+  items.assign(from, from + static_cast<size_t>(size) / sizeof(T));
 }
 
 }  // namespace
@@ -197,14 +180,8 @@ void glBufferData(GLenum buffer, GLsizeiptr size, const void* data, GLenum) {
 void glUniformMatrix4fv(GLint, GLsizei, GLboolean, const GLfloat* values) {
   std::copy_n(values, card.worldToView.size(), card.worldToView.begin());
 }
-void glViewport(GLint x, GLint y, GLsizei width, GLsizei height) {
-  card.viewport = {float(x), float(y), float(width), float(height)};
-}
-void glScissor(GLint x, GLint y, GLsizei width, GLsizei height) {
-  card.scissors = {float(x), float(y), float(width), float(height)};
-}
-void glEnable(GLenum what) { card.cuts |= what == GL_SCISSOR_TEST; }
-void glDisable(GLenum what) { card.cuts &= what != GL_SCISSOR_TEST; }
+void glViewport(GLint x, GLint y, GLsizei width, GLsizei height) { card.viewport = {x, y, width, height}; }
+void glScissor(GLint x, GLint y, GLsizei width, GLsizei height) { card.scissors = {x, y, width, height}; }
 void glBindVertexArray(GLuint layout) { card.layout = layout; }
 void glBindFramebuffer(GLenum as, GLuint frame) {
   if (as != GL_READ_FRAMEBUFFER) card.target = frame;
@@ -214,7 +191,8 @@ void glDrawElements(GLenum, GLsizei count, GLenum, const void* offset) {
   Paint();
   ++card.now.calls;
   card.paintings.push_back({card.layout, reinterpret_cast<size_t>(offset) / sizeof(uint32_t),
-                            static_cast<size_t>(count), card.worldToView, card.viewport, Open()});
+                            static_cast<size_t>(count), card.worldToView, card.viewport,
+                            card.scissors.Within(card.viewport)});
 }
 void glDrawArrays(GLenum, GLint, GLsizei) {  // always over all that is open
   Paint();
@@ -240,6 +218,8 @@ void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, G
 void glClearColor(GLfloat, GLfloat, GLfloat, GLfloat) {}
 void glColorMask(GLboolean, GLboolean, GLboolean, GLboolean) {}
 void glDepthFunc(GLenum) {}
+void glDisable(GLenum) {}
+void glEnable(GLenum) {}  // the scissors always cut
 void glEnableVertexAttribArray(GLuint) {}
 void glFramebufferRenderbuffer(GLenum, GLenum, GLenum, GLuint) {}
 void glFramebufferTexture2D(GLenum, GLenum, GLenum, GLuint, GLint) {}
