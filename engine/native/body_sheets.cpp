@@ -92,14 +92,15 @@ void BodySheets::Open(const PixelBox& box, const PixelBox& viewport) {
 void BodySheets::End() {
   if (!nextRow) return;
   glDisable(GL_DEPTH_TEST);
+  // Each before a phone would store it, or load it, for nothing: the depths as soon as another frame is bound.
+  const auto giveUp = [](GLenum frame, GLenum part) { glInvalidateFramebuffer(frame, 1, &part); };
+  giveUp(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, sheets[used - 1].frame);
+  giveUp(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0);
   const int rows = std::min(nextRow, height);
   glScissor(0, 0, width, rows);
-  // A phone need not load what the sheet held before, nor store the samples.
-  constexpr GLenum parts[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
-  glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, 1, parts);
   glBlitFramebuffer(0, 0, width, rows, 0, 0, width, rows, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, parts);
+  giveUp(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0);
   x = y = nextRow = 0;
 }
 

@@ -207,6 +207,7 @@ TEST_F(CardTest, NoFigureInterruptsThePicture) {
   const TestCard::Work work = Frame();
   EXPECT_EQ(work.calls, 9);
   EXPECT_EQ(work.passes, 2) << "one for all of them, then the picture";
+  EXPECT_EQ(work.depths, 0);
 }
 
 TEST_F(CardTest, ManyFiguresTakeRoomOnlyWhileTheyShow) {

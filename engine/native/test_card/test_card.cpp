@@ -37,6 +37,7 @@ struct {
   std::map<GLuint, Triangles> triangles;
   std::array<float, 16> worldToView{};
   PixelBox viewport, scissors;
+  bool hasDepths = false;
   Vec2 screen;
   std::optional<GLuint> painted;  // the last target of this frame
   TestCard::Work now, last;
@@ -184,9 +185,16 @@ void glViewport(GLint x, GLint y, GLsizei width, GLsizei height) { card.viewport
 void glScissor(GLint x, GLint y, GLsizei width, GLsizei height) { card.scissors = {x, y, width, height}; }
 void glBindVertexArray(GLuint layout) { card.layout = layout; }
 void glBindFramebuffer(GLenum as, GLuint frame) {
-  if (as != GL_READ_FRAMEBUFFER) card.target = frame;
+  if (as != GL_READ_FRAMEBUFFER && std::exchange(card.target, frame) != frame)
+    card.now.depths += std::exchange(card.hasDepths, false);
 }
-void glClear(GLbitfield) { Paint(); }
+void glClear(GLbitfield parts) {
+  Paint();
+  card.hasDepths |= (parts & GL_DEPTH_BUFFER_BIT) != 0;
+}
+void glInvalidateFramebuffer(GLenum, GLsizei count, const GLenum* parts) {
+  card.hasDepths &= std::find(parts, parts + count, GL_DEPTH_ATTACHMENT) == parts + count;
+}
 void glDrawElements(GLenum, GLsizei count, GLenum, const void* offset) {
   Paint();
   ++card.now.calls;
@@ -211,7 +219,6 @@ void glGetShaderiv(GLuint, GLenum, GLint* value) { *value = GL_TRUE; }
 GLint glGetUniformLocation(GLuint, const GLchar*) { return 0; }
 void glDeleteFramebuffers(GLsizei, const GLuint*) {}
 void glTexParameteri(GLenum, GLenum, GLint) {}
-void glInvalidateFramebuffer(GLenum, GLsizei, const GLenum*) {}
 void glBindBuffer(GLenum, GLuint) {}
 void glBlendFunc(GLenum, GLenum) {}
 void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLbitfield, GLenum) {}

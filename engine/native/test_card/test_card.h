@@ -21,6 +21,7 @@ struct TestCard {
     double layers = 0;  // how many times over the screen was painted
     int programs = 0;   // compiled
     int passes = 0;     // from one target to the next. A phone stores all that it leaves, and loads what it takes up
+    int depths = 0;     // of those that it stores, too, as nobody has given them up in time
   };
   static Work LastFrame();
 };
