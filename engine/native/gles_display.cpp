@@ -5,8 +5,6 @@
 #include <cmath>
 #include <utility>
 
-#include "base/log.h"
-
 namespace lumora {
 
 GlesDisplay::GlesDisplay(std::function<void()> swap)
@@ -51,16 +49,7 @@ static void InOrder(std::span<const DrawList::Batch> batches, Visitor visit) {
 
 void GlesDisplay::Draw(const View& view, const DrawList& list, const Properties& globals) {
   if (view.target && !view.target->Width()) return;  // unloaded
-  textures.newPictures = shoot ? NewPictures::AtOnce : newPictures;
-  glEnable(GL_BLEND);
-  glEnable(GL_SCISSOR_TEST);
-  Shot& shot = shots.emplace_back(view, list, globals, Load(list));
-  InOrder(list.Batches(), [&](std::span<const DrawList::Batch> parts) {
-    if (!parts[0].body) return;
-    BodySheets::Place& place = shot.bodies.emplace_back();
-    log::Guarded([&] { place = PaintBody(parts, shot); });  // else half a frame would be left behind
-  });
-  if (view.target) PaintPicture(shot);  // others may show it
+  shots.emplace_back(view, list, globals, Load(list));
 }
 
 unsigned GlesDisplay::Load(const DrawList& list) {
@@ -93,10 +82,26 @@ unsigned GlesDisplay::Load(const DrawList& list) {
 }
 
 void GlesDisplay::Present() {
-  for (const Shot& shot : std::exchange(shots, {}))
+  // All of this may be gone by the next frame, also when this one fails.
+  auto seen = std::exchange(shots, {});
+  const auto next = std::exchange(taken, {});
+  textures.newPictures = shoot ? NewPictures::AtOnce : newPictures;
+  glEnable(GL_BLEND);
+  glEnable(GL_SCISSOR_TEST);
+  for (Shot& shot : seen) {
+    glBindVertexArray(shot.layout);
+    InOrder(shot.list.Batches(), [&](std::span<const DrawList::Batch> parts) {
+      if (parts[0].body) shot.bodies.push_back(PaintBody(parts, shot));
+    });
+    if (shot.view.target) PaintPicture(shot);  // others may show it
+  }
+  Begin(nullptr);
+  CutTo(PixelBox::Of({0, 0, size.x, size.y}));
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  for (const Shot& shot : seen)
     if (!shot.view.target) PaintPicture(shot);
-  for (const Texture* texture : std::exchange(taken, {})) textures.Bind(0, *texture);
-  begun = false;
+  for (const Texture* texture : next) textures.Bind(0, *texture);
   if (shoot) {
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     auto picture = std::make_shared<Texture>(width, height);
@@ -114,16 +119,14 @@ void GlesDisplay::Present() {
 
 // --- its parts
 
-void GlesDisplay::PaintPicture(const Shot& shot) {
+void GlesDisplay::Begin(const Texture* target) {
   if (sheets) sheets->End();
+  glBindFramebuffer(GL_FRAMEBUFFER, target ? textures.FrameOf(*target) : 0);
+}
+
+void GlesDisplay::PaintPicture(const Shot& shot) {
   const View& view = shot.view;
-  glBindFramebuffer(GL_FRAMEBUFFER, view.target ? textures.FrameOf(*view.target) : 0);
-  const Rect window{0, 0, size.x, size.y};
-  if (!view.target && !std::exchange(begun, true) && !(view.background && view.pixels == window)) {
-    CutTo(PixelBox::Of(window));
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-  }
+  Begin(view.target.get());
   const PixelBox box = PixelBox::Of(view.pixels);
   glViewport(box.x, box.y, box.width, box.height);
   CutTo(box);
@@ -136,7 +139,6 @@ void GlesDisplay::PaintPicture(const Shot& shot) {
   const std::span<const DrawList::Batch> batches = shot.list.Batches();
   for (const DrawList::Batch& batch : batches)
     if (batch.material && batch.material->stencil != Stencil::Off) parts |= GL_STENCIL_BUFFER_BIT;
-  glStencilMask(0xff);
   if (parts) glClear(parts);
 
   glBindVertexArray(shot.layout);

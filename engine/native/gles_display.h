@@ -37,6 +37,7 @@ class GlesDisplay : public IDisplay {
     std::vector<BodySheets::Place> bodies{};
   };
   unsigned Load(const DrawList& list);
+  void Begin(const Texture* target);  // none: the window
   void PaintPicture(const Shot& shot);
   void Paint(const DrawList::Batch& batch, const Shot& shot);
   BodySheets::Place PaintBody(std::span<const DrawList::Batch> parts, const Shot& shot);
@@ -53,7 +54,6 @@ class GlesDisplay : public IDisplay {
   std::vector<Triangles> triangles;   // for each shot, and some for later frames
   std::vector<Shot> shots;            // of this frame
   std::vector<const Texture*> taken;  // once all that shows is there
-  bool begun = false;                 // the window shows something of this frame already
   std::shared_ptr<Texture> white;
 };
 

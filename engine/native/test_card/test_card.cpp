@@ -233,7 +233,6 @@ void glFramebufferTexture2D(GLenum, GLenum, GLenum, GLuint, GLint) {}
 void glPixelStorei(GLenum, GLint) {}
 void glReadPixels(GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*) {}
 void glStencilFunc(GLenum, GLint, GLuint) {}
-void glStencilMask(GLuint) {}
 void glStencilOp(GLenum, GLenum, GLenum) {}
 void glUniform1i(GLint, GLint) {}
 void glUniform2f(GLint, GLfloat, GLfloat) {}
