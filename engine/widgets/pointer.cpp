@@ -117,6 +117,8 @@ std::function<void()> Ui::Later(std::function<void()> work) {
   return [this, work = std::move(work)] { Answer(work); };
 }
 
+void Ui::Uncover() { lastTap.at = world.clock.seen; }
+
 void Ui::Focus(Component* control) { focused = control; }
 
 // --- fingers

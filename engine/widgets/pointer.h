@@ -64,7 +64,8 @@ struct UiHit {
 //
 // Of two quick taps at one place the second means what the first has met. If something else lies there by then, it
 // reaches nobody, unless the finger goes on to drag. Quick is what comes within 0.4 seconds of a tap on a button, or
-// within 0.7 of any other: who taps a speech away, or beside a popup, often taps once more.
+// within 0.7 of any other: who taps a speech away, or beside a popup, often taps once more. Behind a window that has
+// closed since, they begin anew.
 class Ui {
  public:
   explicit Ui(World& world);
@@ -86,6 +87,8 @@ class Ui {
   void Answer(const std::function<void()>& tap);
   // Wraps work for later. If a tap has led to it, IsAnswering() is true for it, too.
   std::function<void()> Later(std::function<void()> work);
+  // For a window that has gone: whoever taps on there has hardly seen yet what it has covered.
+  void Uncover();
 
   std::shared_ptr<Font> defaultFont;  // of texts that name none
   // Looks up <sprite name="..."> in texts. Null as long as it is not loaded: the text asks again.

@@ -246,6 +246,21 @@ TEST_F(UiTest, WhoHasTappedAtNoButtonMayTapOnceMoreWithoutMeaningOne) {
   }
 }
 
+TEST_F(UiTest, WhatAWindowHasCoveredIsNewOnceItHasGone) {
+  MakeButton("below", {0, 0, 200, 100});
+  Object& window = MakeButton("window", {0, 0, 200, 100}).Owner();
+  Tap({50, 50});
+  for (int i = 0; i < 3; ++i) world.Step(0.1);
+  window.SetActive(false);
+  ui.Uncover();
+  for (int i = 0; i < 3; ++i) world.Step(0.1);
+  Tap({50, 50});
+  EXPECT_EQ(Clicks(), "window");
+  for (int i = 0; i < 2; ++i) world.Step(0.1);
+  Tap({50, 50});
+  EXPECT_EQ(Clicks(), "below");
+}
+
 TEST_F(UiTest, WhoTapsAWindowAwayMayDragWhatLiesBehindItAtOnce) {
   for (const bool isMouse : {false, true}) {
     Object& window = Add<Image>("window", {0, 0, 400, 100}).Owner();

@@ -258,6 +258,7 @@ void PopupViewManager::HandleClosed(BasePopup& popup) {
     faderViewManager->ReParentFader(popup.Owner(), popupsCanvas.Get());
     faderViewManager->Disable(popup.Owner());
   }
+  GetWorld().Use<Ui>().Uncover();
   LeaveTheScreen(popup);
   Tell(request->OnClosed, popup);
   Tell(OnPopupClosedEvent, request);
