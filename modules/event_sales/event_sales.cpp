@@ -85,19 +85,22 @@ void GameEventsWithSalesViewManager::Show(const Sale& sale) {
 }
 
 void GameEventsWithSalesViewManager::Purchase(BaseSkinnableSalePopup& popup, const Guid& package) {
+  const auto offer = std::make_shared<OfferConfigEntity>(OfferConfigEntity{.TallyholdPackageId = package});
   const auto done = [popup = Ref(popup)](bool success) {
     if (popup) popup->OnPurchaseCompletedHandler(success);
+  };
+  const auto paid = [=, this](const auto&) {
+    signalBus->Fire(OnHardCurrencyPurchaseSuccessSignal{{offer}});  // the shop thanks
+    done(true);
   };
   const auto failed = [=, this](const std::exception& error) {
     harmlessEnd.reset();
     if (const auto* const refusal = dynamic_cast<const QVPaymentFailException*>(&error);
         refusal && refusal->IsHarmless())
-      harmlessEnd = {std::make_shared<QVPaymentFailException>(*refusal),
-                     std::make_shared<OfferConfigEntity>(OfferConfigEntity{.TallyholdPackageId = package})};
+      harmlessEnd = {std::make_shared<QVPaymentFailException>(*refusal), offer};
     done(false);
   };
-  purchaser->Purchase(
-      package.Text(), "", [done](const auto&) { done(true); }, failed);
+  purchaser->Purchase(package.Text(), "", paid, failed);
 }
 
 void GameEventsWithSalesViewManager::OnPurchaseCompletedHandler(BaseSkinnableSalePopup& popup, bool success) {

@@ -498,9 +498,13 @@ TEST_F(Kills, InASale) {
       .go =
           [this] {
             TapTwice("1.99 USD");
-            player->SeeNoPopup();
+            player->SeePopup("ShopPurchaseSuccess");
           },
-      .leave = [this] { EXPECT_EQ(Owned(*Items::Crystal()), 295); },
+      .leave =
+          [this] {
+            player->Tap("Lovely!");
+            EXPECT_EQ(Owned(*Items::Crystal()), 295);
+          },
       .look = GoodsAnd<>(),
       .transactions = 0});
   StartAgainAfterEach();
