@@ -163,8 +163,10 @@ TEST_F(HudStates, AChestThatOpensWhileRewardsFlyHasRoomAndBringsItsCounters) {
   After(StartChestOpeningFlowSignal{chest, nullptr, "SilverChest"});
   EXPECT_EQ(Shown().find("Chests"), std::string::npos);
   EXPECT_FALSE(Find("Chests").Get<Canvas>()->overridesSorting);
+  EXPECT_NE(Shown().find("PlayGroup"), std::string::npos);
   After(StartCollectingRewardsSignal{{QVInventoryItemsGenerated::BombPreGameBooster_Id}, false, 15});
   EXPECT_NE(Shown().find("BoosterTray"), std::string::npos);
+  EXPECT_EQ(Shown().find("PlayGroup"), std::string::npos) << "it would be covered";
   EXPECT_EQ(Find("ProgressionCurrency").Get<Canvas>()->sortingOrder, 15);
 }
 

@@ -147,7 +147,10 @@ void ShownRewardsStateEntity::ShowCounters() {
   const auto hasMeter = [](const Guid& item) {
     return item == Item::Crystal_Id || item == Item::Star_Id || item == Item::Coin_Id;
   };
-  if (!std::ranges::all_of(itemsToShow, hasMeter)) hud->Switch({BoosterTray}, true);
+  if (!std::ranges::all_of(itemsToShow, hasMeter)) {
+    hud->Switch({BoosterTray}, true);
+    hud->Switch({Play}, false);  // stands where the tray comes
+  }
   if (showChests) hud->Switch({Chests}, true);
   if (Shows(Item::Crystal_Id)) hud->Switch({GemMeter}, true);
   if (Shows(Item::Star_Id)) hud->Switch({StarMeter}, true);
