@@ -8,9 +8,8 @@
 namespace lumora {
 
 void LetLookFirst(World& world) {
-  constexpr int BelowTestersWindows = 29999;
   Object& cover = world.Create("FirstLook");
-  cover.Add<Canvas>().SetSorting("UI", BelowTestersWindows);
+  cover.Add<Canvas>().SetSorting("Curtain", 0);
   cover.Add<Image>().color = Color().WithAlpha(0);
   cover.Add<FirstLook>();
 }

@@ -26,9 +26,8 @@ bool UIUtils::IsInteractionBlocked(World& world, bool checkSettings) {
 }
 
 bool UIUtils::IsOnTestersWindow(World& world, Vec2 position) {
-  constexpr int FirstOrder = 30000;
   const auto hits = world.Use<Ui>().HitsAt(position);
-  return !hits.empty() && Canvas::Topmost(*hits.front().object)->sortingOrder >= FirstOrder;
+  return !hits.empty() && Canvas::Topmost(*hits.front().object)->sortingLayer == "Testers";
 }
 
 Rect UIUtils::RectOnScreen(const Object& widget) {

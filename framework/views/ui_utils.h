@@ -22,8 +22,7 @@ struct UIUtils {
   // blocks.
   static bool IsPointerOverUIObject(World& world, bool checkSettings = false);
   static bool IsInteractionBlocked(World& world, bool checkSettings);
-  // Whether a window of the testers is in front there, whose canvases sort from 30000 on: such a touch is not meant for
-  // the game.
+  // Whether a window of the testers is in front there: such a touch is not meant for the game.
   static bool IsOnTestersWindow(World& world, Vec2 position);
   static Rect RectOnScreen(const Object& widget);  // in pixels; an upright box around one that is turned
 

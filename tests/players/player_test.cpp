@@ -52,7 +52,7 @@ class PlayersEyes : public GameTest {
   // Over everything.
   Image& Curtain() {
     Object& curtain = game->world.Create("Curtain");
-    curtain.Add<Canvas>().sortingOrder = 30000;
+    curtain.Add<Canvas>().sortingLayer = "Curtain";
     return curtain.Add<Image>();
   }
 

@@ -17,8 +17,19 @@ void MissionsWatchingState::Inject(Injector& needs) {
 void MissionsWatchingState::Listen() {
   On<OnRelicTrailsVisibleSignal>(
       [this](auto& signal) { openTrails = std::max(openTrails + (signal.IsVisible ? 1 : -1), 0); });
+  On<OnBeforeActivatePopup>([this](auto& signal) {
+    if (!signal.Popup->CoversAll()) return;
+    leftScene = hud->GetWorld().ActiveScene().container;
+    openTrails = 0;
+  });
+  On<OnLoadingCompleteSignal>([this](auto&) { leftScene.reset(); });
   On<StartCollectingRewardsSignal>([this](auto&) { isCollectingRewards = true; });
   On<EndCollectingRewardsSignal>([this](auto&) { isCollectingRewards = false; });
+}
+
+bool MissionsWatchingState::IsLeft() const {
+  const auto left = leftScene.lock();
+  return left && left == hud->GetWorld().ActiveScene().container;
 }
 
 // --- hidden
@@ -49,7 +60,6 @@ void ShowAllStateEntity::Inject(Injector& needs) {
 
 void ShowAllStateEntity::Listen() {
   MissionsWatchingState::Listen();
-  On<OnLoadingStartedSignal>([this](auto&) { openTrails = 0; });
   On<OnMissionCompletedSignal>([this](auto&) { followsMission = true; });
 }
 

@@ -11,18 +11,21 @@
 
 namespace lumora {
 
-// Knows what needs the whole screen: a mission that runs, and the season's trail.
+// Knows what needs the whole screen: a mission that runs, the season's trail, and a loading screen that takes the map
+// away. On the next one the HUD is there before that screen fades.
 class MissionsWatchingState : public HudStateEntity {
  public:
   void Inject(Injector& needs);
 
  protected:
   void Listen() override;
-  bool IsScreenTaken() const { return openTrails > 0 || missions->Running(); }
-  int openTrails = 0;
+  bool IsScreenTaken() const { return openTrails > 0 || IsLeft() || missions->Running(); }
   bool isCollectingRewards = false;
 
  private:
+  bool IsLeft() const;
+  int openTrails = 0;
+  std::weak_ptr<Container> leftScene;
   std::shared_ptr<IMissions> missions;
 };
 

@@ -1,6 +1,6 @@
 #include "ui/hud/map_rest.h"
 
-#include "engine/device/input.h"
+#include "engine/device/touch_history.h"
 #include "engine/objects/world.h"
 #include "ui/hud/chest_view.h"
 #include "ui/hud/hud_state_machine.h"
@@ -33,7 +33,8 @@ bool MapRest::IsFree() {
 
 std::optional<double> MapRest::Seconds() {
   if (!Hud()) return {};
-  if (!IsFree() || world->Use<Input>().WentDown()) StartOver();
+  const bool isTouched = world->Use<TouchHistory>().SecondsWithoutTouch() == 0;
+  if (!IsFree() || isTouched) StartOver();
   return world->clock.now - since;
 }
 

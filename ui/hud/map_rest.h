@@ -20,8 +20,8 @@ class MapRest {
   // The map takes touches, if no popup or tutorial lies over it; never in a game without that map.
   bool IsShown();
   bool IsFree();  // right now; always in a game without that map
-  // For how long, if asked in each frame, and since the last tap began: what comes up by itself would swallow it. A
-  // frame that hangs counts little. None in a game without that map.
+  // For how long, if asked in each frame, and since a finger last did something: what comes up by itself would swallow
+  // a tap, and end a drag. A frame that hangs counts little. None in a game without that map.
   std::optional<double> Seconds();
   void StartOver();
 

@@ -157,7 +157,7 @@ TEST_F(StoryDialog, IsNotTappedThroughAWindowOfTheTesters) {
   Play({Line("Pip", "", 1, "Hello.")});
   Read();
   Object& window = world.Create("Window");
-  window.Add<Canvas>().sortingOrder = 30000;
+  window.Add<Canvas>().sortingLayer = "Testers";
   window.Add<Image>();
   Tap();
   Wait();
