@@ -53,6 +53,7 @@ class Drawing {
   // Runs in the drawing phase. A frame that would look like the last one is not drawn again: waiting costs nothing.
   void Draw();
   void Redraw() { stale = true; }  // the window lost its picture
+  bool IsWhole() const { return awaited.empty(); }  // the display has all pictures of what was to be seen last
   // What this camera sees, in painting order.
   void Collect(const Camera& camera, DrawList& list);
   void CollectScreen(DrawList& list);

@@ -5,7 +5,9 @@
 #include <limits>
 
 #include "base/log.h"
+#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
+#include "engine/time/frame_pace.h"
 
 namespace lumora {
 namespace {
@@ -39,7 +41,7 @@ struct Tween::State {
   double time = 0, delay = 0;
   double length = 0;  // of one round
   int rounds = 1;     // below 0: without end
-  bool yoyo = false, unscaled = false, paused = false, nested = false;
+  bool yoyo = false, unscaled = false, isOpening = false, paused = false, nested = false;
   bool started = false, done = false, killed = false;
 
   bool isTimeline = false;
@@ -243,6 +245,10 @@ const Tween& Tween::Unscaled() const {
   if (state) state->unscaled = true;
   return *this;
 }
+const Tween& Tween::Opening() const {
+  if (state) state->isOpening = true;
+  return Unscaled();
+}
 const Tween& Tween::LivesWith(const Alive& thing) const {
   if (state) {
     state->target = thing;
@@ -304,10 +310,20 @@ double Tween::Duration() const { return state ? state->Total() : 0; }
 
 // --- the world's tweens
 
-Tweens::Tweens(World& world) : clock(world.clock), frames(world.On(Phase::Tweens, [this] { Step(); })) {}
+Tweens::Tweens(World& world) : world(world), frames(world.On(Phase::Tweens, [this] { Step(); })) {}
 Tweens::~Tweens() {
   for (const auto& tween : roots)
     if (!tween->nested) tween->Release();
+}
+
+double Tweens::SecondsFor(Tween::State& tween) {
+  constexpr double FirstMoment = 0.001;  // nobody sees it yet, but the display learns which pictures are needed
+  const Clock& clock = world.clock;
+  if (!tween.isOpening) return tween.unscaled ? clock.realDelta : clock.delta;
+  if (tween.time == 0) return FirstMoment;
+  if (!world.Use<Drawing>().IsWhole()) return 0;
+  tween.isOpening = false;
+  return std::min(clock.realDelta, FramePace::FrameTime);  // what opens may have taken long to make
 }
 
 void Tweens::Step() {
@@ -316,7 +332,7 @@ void Tweens::Step() {
   for (size_t i = 0, count = roots.size(); i < count; ++i) {
     const std::shared_ptr<Tween::State> tween = roots[i];
     if (tween->paused || gone(tween)) continue;
-    tween->time += tween->unscaled ? clock.realDelta : clock.delta;
+    tween->time += SecondsFor(*tween);
     tween->GoTo(tween->time + Rounding);
   }
   for (const auto& tween : roots)

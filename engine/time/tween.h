@@ -54,6 +54,9 @@ class Tween {
   const Tween& Repeat(int times) const;      // each round begins anew; -1: without end
   const Tween& Yoyo(int times) const;        // every other round runs backwards; not for timelines
   const Tween& Unscaled() const;             // follows real time, not the game's
+  // Likewise, but behind its first moment it waits until the display has all pictures: for what opens, or it would have
+  // begun before it shows.
+  const Tween& Opening() const;
   // Ends quietly when this is destroyed, and with Tweens::Kill(thing). Tweens of objects and components do so anyway.
   const Tween& LivesWith(const Alive& thing) const;
   const Tween& OnStart(std::function<void()> call) const;   // just before it reads where it begins
@@ -121,7 +124,9 @@ class Tweens {
   void Step();
   Tween Add(std::shared_ptr<Tween::State> state);
 
-  const Clock& clock;
+  double SecondsFor(Tween::State& tween);  // in this frame
+
+  World& world;
   std::vector<std::shared_ptr<Tween::State>> roots;
   Subscription frames;
 };

@@ -25,8 +25,8 @@ void AnimatedPopup::Open() {
     group.interactable = true;
     group.alpha = 0;
     window->SetLocalScale({0.7f, 0.7f, 1});
-    tween::Fade(group, 1, openSeconds / 2).Unscaled();
-    tween::Scale(*window, 1, openSeconds).With(Ease::OutBack).Unscaled();
+    tween::Fade(group, 1, openSeconds / 2).Opening();
+    tween::Scale(*window, 1, openSeconds).With(Ease::OutBack).Opening();
   }
   BasePopup::Open();
 }

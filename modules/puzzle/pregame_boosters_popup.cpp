@@ -118,7 +118,7 @@ void ZudaDerPregameBoosterPopupView::Open() {
   PregameBoosterPopup::Open();
   if (!shade) return;
   shade->alpha = 0;
-  tween::Fade(*shade, 1, openSeconds).Unscaled();
+  tween::Fade(*shade, 1, openSeconds).Opening();
 }
 
 void ZudaDerPregameBoosterPopupView::Close() {

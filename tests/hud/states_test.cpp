@@ -6,6 +6,7 @@
 #include "engine/objects/template.h"
 #include "engine/widgets/controls.h"
 #include "framework/contracts/popups.h"
+#include "framework/contracts/services.h"
 #include "framework/contracts/shop.h"
 #include "puzzle/view/level_end.h"
 #include "tests/hud/testing.h"
@@ -88,6 +89,27 @@ TEST_F(HudStates, TheMapRestsSinceTheLastTap) {
   EXPECT_LE(secondsAfter(1.5), World::LongestStep);
   for (int frames = 0; frames < 10; ++frames) secondsAfter(0.1);
   EXPECT_GE(rest.Seconds(), 1) << "the finger rests, too";
+  game->world.Use<Input>().TouchMove(0, {60, 900});
+  EXPECT_EQ(secondsAfter(0.1), 0) << "it drags the map";
+}
+
+TEST_F(HudStates, ALoadingScreenHidesItAndTakesItAway) {
+  GiveStars(77);
+  const auto load = [this] {
+    Get<ILoadingViewManager>()->Show({LoadingContextEntity::DIRECTION_TO_NEXT_MAP, nullptr}, {});
+    player->Wait(0.2);
+  };
+  load();
+  EXPECT_EQ(Shown(), "") << "before it covers the screen, or its other side would show it";
+  player->SeeNoPopup();
+  player->Wait(0.5);
+  EXPECT_EQ(Shown(), All) << "no other map has come";
+
+  After(StartCollectingRewardsSignal{{Star()}, false});
+  EXPECT_TRUE(player->CanRead("77"));
+  load();
+  player->Wait(0.1);
+  EXPECT_FALSE(player->CanRead("77"));
 }
 
 TEST_F(HudStates, AChangeOfLooksBeginsWithTheOneThatIsThere) {

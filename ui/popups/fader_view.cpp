@@ -40,7 +40,7 @@ void FaderView::PlayIntro() {
     image->color.a = maxAlpha;
   } else {
     image->color.a = 0;
-    fading = tween::Fade(*image, maxAlpha, fadeInDuration).Unscaled();
+    fading = tween::Fade(*image, maxAlpha, fadeInDuration).Opening();
   }
 }
 

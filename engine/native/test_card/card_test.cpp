@@ -10,6 +10,7 @@
 #include "engine/native/test_card/test_card.h"
 #include "engine/objects/world.h"
 #include "engine/time/frame_pace.h"
+#include "engine/time/tween.h"
 #include "engine/widgets/widgets.h"
 
 namespace lumora {
@@ -105,6 +106,23 @@ TEST_F(CardTest, APopupShowsAsAWhole) {
   // Once it shows, it stays, whatever comes to it.
   popup.Child(0).Get<Image>()->sprite = std::make_shared<Sprite>(FileOf(1500, 999));
   for (int i = 0; i < 100; ++i) EXPECT_EQ(Frame().calls, 2);
+}
+
+TEST_F(CardTest, APopupsOpeningBeginsWhenItShows) {
+  world.Use<Assets>().usesThreads = true;
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  Object& popup = world.Create("Popup", &canvas);
+  popup.Add<Image>().sprite = std::make_shared<Sprite>(FileOf(2000, 1000));
+  auto& group = popup.Add<CanvasGroup>();
+  group.alpha = 0;
+  const Tween opening = tween::Fade(group, 1, 3 * FramePace::FrameTime).With(Ease::Linear).Opening();
+  int held = 0;
+  while (Frame().calls == 0) ++held;
+  EXPECT_GE(held, 2);
+  EXPECT_LT(group.alpha, 0.05);
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_TRUE(opening.IsComplete());
 }
 
 TEST_F(CardTest, APopupNeverShowsWhatItsTemplateHadInAPicturesPlace) {
