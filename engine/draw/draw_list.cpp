@@ -96,16 +96,29 @@ std::span<Vertex> DrawList::Triangles(size_t corners, std::span<const uint32_t> 
   return std::span(vertices).subspan(first);
 }
 
+void DrawList::Shown::NextFrame() {
+  std::swap(before, now);
+  std::ranges::sort(before);
+}
+
 bool DrawList::Awaits(const Texture* texture) const {
-  if (!awaited || !texture || !texture->IsFile() || texture->IsOnDisplay()) return false;
-  awaited->push_back(texture);
+  if (!shown || !shown->isPartByPart || !texture || !texture->IsFile() || texture->IsOnDisplay()) return false;
+  shown->awaited.push_back(texture);
   return true;
 }
 
 bool DrawList::TakeBackIncomplete(const Place& since) {
   bool isIncomplete = false;
-  for (const Batch& batch : batches)
-    if (batch.firstIndex + batch.indexCount > since.indices) isIncomplete |= Awaits(batch.texture);
+  const auto look = [&](const Properties& properties) {
+    for (const auto& [name, texture] : properties.textures) isIncomplete |= Awaits(texture.get());
+  };
+  for (size_t i = since.batches - (since.batches > 0); i < batches.size(); ++i) {
+    const Batch& batch = batches[i];
+    if (batch.firstIndex + batch.indexCount <= since.indices) continue;
+    isIncomplete |= Awaits(batch.texture);
+    if (batch.block) look(*batch.block);
+    if (batch.material) look(batch.material->properties);
+  }
   if (!isIncomplete) return false;
   batches.resize(since.batches);
   vertices.resize(since.vertices);
@@ -114,6 +127,29 @@ bool DrawList::TakeBackIncomplete(const Place& since) {
     batches.back().indexCount = static_cast<uint32_t>(indices.size()) - batches.back().firstIndex;
   changed = true;
   return true;
+}
+
+DrawList::Whole::Whole(DrawList& list, int id) : list(list), start(list.Here()) {
+  Shown* const shown = list.shown;
+  if (!shown) return;
+  place = shown->now.size();
+  shown->now.push_back(id);
+  isNew = shown->isPartByPart && !list.isNew && !std::ranges::binary_search(shown->before, id);
+  list.isNew |= isNew;
+}
+
+DrawList::Whole::~Whole() {
+  if (!list.shown) return;
+  std::vector<int>& now = list.shown->now;
+  const bool isAlone = now.size() == place + 1;
+  if (isNew) {
+    list.isNew = false;
+    list.TakeBackIncomplete(start);
+  }
+  // Nobody has seen what added nothing. What holds others, such as a canvas for popups, is known while it is empty.
+  if (list.Here() != start || !(isNew || isAlone)) return;
+  now.resize(place + 1);
+  now[place] = 0;  // no object's id
 }
 
 bool DrawList::DropCovered(const Rect& screen) {

@@ -23,20 +23,40 @@ struct Vertex {
 class DrawList {
  public:
   std::optional<Rect> sight;  // what lies outside need not be added
-  bool isForDisplay = false;  // else somebody only looks what there is
 
-  // Where the display takes new pictures over several frames: those that it is to take. Else null.
-  std::vector<const Texture*>* awaited = nullptr;
-  // Whether it lacks this one, which then is on its way. For who has something else to show until it is there.
+  // What a display shows from frame to frame.
+  struct Shown {
+    bool isPartByPart = false;            // it takes new pictures over several frames
+    std::vector<const Texture*> awaited;  // those that it is to take
+    std::vector<int> before, now;         // ids of the objects that the last frame showed, sorted, and of this one's
+    void NextFrame();
+  };
+  Shown* shown = nullptr;  // none: somebody only looks what there is
+  // Whether the display lacks this one, which then is on its way. For who has something else to show until it is there.
   bool Awaits(const Texture* texture) const;
-  // For what shows as a whole: takes back all that was added since Here(), if it lacks any picture of that.
+  // Takes back all that was added since Here(), if the display lacks any picture of that.
   struct Place {
     size_t batches = 0, vertices = 0, indices = 0;
     bool operator==(const Place&) const = default;
   };
   Place Here() const { return {batches.size(), vertices.size(), indices.size()}; }
   bool TakeBackIncomplete(const Place& since);
-  bool isNew = false;  // what is added now shows as a whole, and nobody has seen any of it
+
+  // While one lives, all that is added belongs to an object. If the last frame did not show that, it comes as a whole,
+  // once the display has all of its pictures.
+  class Whole {
+   public:
+    Whole(DrawList& list, int id);
+    ~Whole();
+    Whole(const Whole&) = delete;
+
+   private:
+    DrawList& list;
+    const Place start;
+    size_t place = 0;  // among what shows now
+    bool isNew = false;
+  };
+  bool isNew = false;  // nobody has seen any of what is added now
 
   // For what is added from now on. No texture: plain colour. No material: "Sprite".
   void Use(const Texture* texture, const Material* material = nullptr, const Properties* block = nullptr);
@@ -104,6 +124,7 @@ class DrawList {
 class SeenSprite {
  public:
   const Sprite* Of(const std::shared_ptr<Sprite>& wanted, const DrawList& list) {
+    if (!list.shown) return wanted.get();
     const bool stays = last && last->IsDrawable() && !list.isNew;
     if (last != wanted && !(wanted && stays && list.Awaits(wanted->texture.get()))) last = wanted;
     return last.get();

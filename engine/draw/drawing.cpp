@@ -91,11 +91,12 @@ void Drawing::Order(std::vector<PaintItem>& gathered) {
 void Drawing::Paint(std::vector<PaintItem>& gathered, DrawList& list) {
   Order(gathered);
   for (const PaintItem& item : gathered) {
+    const DrawList::Whole whole(list, item.id);
     if (item.group) {
       Paint(item.group->items, list);
-      continue;
+    } else {
+      log::Guarded([&] { item.drawable->Draw(list); });
     }
-    log::Guarded([&] { item.drawable->Draw(list); });
   }
   gathered.clear();
 }
@@ -111,17 +112,37 @@ void Drawing::CollectScreen(DrawList& list) {
   Paint(items, list);
 }
 
+bool Drawing::Has(Drawable& coming) {
+  ahead.Clear();
+  ahead.shown = &shown;
+  ahead.isNew = true;
+  log::Guarded([&] { coming.Draw(ahead); });
+  return !ahead.TakeBackIncomplete({});
+}
+
+// What lies just beside the picture asks for its own before it shows: who drags a map finds its things there.
+void Drawing::LookAround(const Camera& camera) {
+  constexpr float Margin = 0.12f;  // of the picture's height
+  const Rect sight = camera.Sight(), around = sight.Grown(sight.height * Margin);
+  for (Drawable* drawable : drawables) {
+    if (drawable->space != Drawable::Space::World) continue;
+    const std::optional<Rect> area = drawable->Area();
+    if (area && area->Overlaps(around) && !area->Overlaps(sight)) Has(*drawable);
+  }
+}
+
 // --- frames
 
 void Drawing::CollectAll() {
   shotCount = 0;
-  awaited.clear();
+  shown.awaited.clear();
+  shown.now.clear();
+  shown.isPartByPart = display->newPictures == IDisplay::NewPictures::PartByPart;
   const auto next = [this]() -> Shot& {
     if (shotCount == shots.size()) shots.emplace_back();
     Shot& shot = shots[shotCount++];
     shot.list.Clear();
-    shot.list.isForDisplay = true;
-    shot.list.awaited = display->newPictures == IDisplay::NewPictures::PartByPart ? &awaited : nullptr;
+    shot.list.shown = &shown;
     return shot;
   };
   // What lies over everything comes first: who looks at the shop does not see the map.
@@ -138,6 +159,9 @@ void Drawing::CollectAll() {
                  camera->clears ? std::optional(camera->background) : std::nullopt};
     Collect(*camera, shot.list);
   }
+  isWhole = shown.awaited.empty();
+  if (isWhole && shown.isPartByPart && !isCovered)
+    for (const Camera* camera : cameras) LookAround(*camera);
   std::rotate(shots.begin(), shots.begin() + 1, shots.begin() + static_cast<std::ptrdiff_t>(shotCount));
   for (size_t i = 0; i < shotCount; ++i) shots[i].list.Join();
 }
@@ -194,9 +218,10 @@ void Drawing::Draw() {
   const unsigned generation = Font::Generation();
   CollectAll();
   if (Font::Generation() != generation) CollectAll();  // letters moved while the first texts were written already
+  shown.NextFrame();
 
   const uint64_t values = ValuesOfMaterials();
-  const bool same = !stale && awaited.empty() && shotCount == lastShotCount && values == lastValues &&
+  const bool same = !stale && shown.awaited.empty() && shotCount == lastShotCount && values == lastValues &&
                     std::equal(shots.begin(), shots.begin() + shotCount, lastShots.begin(),
                                [](const Shot& a, const Shot& b) { return a.view == b.view && a.list == b.list; });
   if (same) return;
@@ -207,7 +232,7 @@ void Drawing::Draw() {
     figures.batches += shots[i].list.Batches().size();
     figures.vertices += shots[i].list.Vertices().size();
   }
-  for (const Texture* picture : awaited) display->Take(*picture);
+  for (const Texture* picture : shown.awaited) display->Take(*picture);
   display->Present();
   lastValues = values;
   lastShotCount = shotCount;

@@ -53,7 +53,9 @@ class Drawing {
   // Runs in the drawing phase. A frame that would look like the last one is not drawn again: waiting costs nothing.
   void Draw();
   void Redraw() { stale = true; }  // the window lost its picture
-  bool IsWhole() const { return awaited.empty(); }  // the display has all pictures of what was to be seen last
+  // For who puts one thing in the place of another, which stays until the new one can be seen.
+  bool IsWhole() const { return isWhole; }  // the display has all pictures of what was to be seen in the last frame
+  bool Has(Drawable& coming);               // it has those of this one
   // What this camera sees, in painting order.
   void Collect(const Camera& camera, DrawList& list);
   void CollectScreen(DrawList& list);
@@ -76,6 +78,7 @@ class Drawing {
     DrawList list;
   };
   void CollectAll();
+  void LookAround(const Camera& camera);
   void Gather(Drawable::Space space, const std::optional<Rect>& sight);
   void Add(PaintItem item, const Object* above);
   void Paint(std::vector<PaintItem>& gathered, DrawList& list);
@@ -93,9 +96,10 @@ class Drawing {
   std::vector<Shot> shots, lastShots;
   size_t shotCount = 0, lastShotCount = 0;
   uint64_t lastValues = 0;
-  bool stale = true;
+  bool stale = true, isWhole = true;
   bool isBehindLoading = false, wasHurried = false;
-  std::vector<const Texture*> awaited;  // by what is to be seen in this frame
+  DrawList::Shown shown;
+  DrawList ahead;  // what nobody sees yet
   Figures figures;
   Subscription advancing, painting;
 };

@@ -180,7 +180,8 @@ void ParticleSystem::DrawShadows(DrawList& list, const Matrix& matrix) const {
 }
 
 void ParticleSystem::Draw(DrawList& list) {
-  if (particles.empty() || !sprite || !sprite->IsDrawable()) return;
+  if (!sprite || !sprite->IsDrawable()) return;
+  if (particles.empty()) return void(list.Awaits(sprite->texture.get()));  // the first will fly at once
   Matrix matrix = inWorld ? Matrix() : Owner().WorldMatrix();
   if (inFront) matrix = ToPicture() * matrix;
   if (shadow && shadow->IsDrawable()) DrawShadows(list, matrix);

@@ -121,6 +121,7 @@ void TileMapRenderer::Arrange() const {
             grid->CellToLocal(map->anchor)}};
   if (now.map.Get() == source.map.Get() && now.version == source.version && now.cells == source.cells) return;
   source = now;
+  if (last.empty()) last.swap(pictures);
   pictures.clear();
   chunks.clear();
   if (!now.map) return;
@@ -152,14 +153,20 @@ Rect TileMapRenderer::Bounds() const {
 void TileMapRenderer::Draw(DrawList& list) {
   Arrange();
   const Matrix& matrix = Owner().WorldMatrix();
+  const auto add = [&](const Picture& picture) {
+    if (!picture.sprite->IsDrawable()) return;
+    Use(list, picture.sprite->texture.get());
+    list.AddRect(matrix, picture.place, picture.uv, picture.color, picture.foot.z);
+  };
+  const DrawList::Place start = list.Here();
   for (size_t chunk = 0; chunk < chunks.size(); ++chunk) {
     if (list.sight && !matrix.Around(chunks[chunk]).Overlaps(*list.sight)) continue;
-    for (size_t i = chunk * ChunkSize; i < std::min(pictures.size(), (chunk + 1) * ChunkSize); ++i) {
-      const Picture& picture = pictures[i];
-      if (!picture.sprite->IsDrawable()) continue;
-      Use(list, picture.sprite->texture.get());
-      list.AddRect(matrix, picture.place, picture.uv, picture.color, picture.foot.z);
-    }
+    for (size_t i = chunk * ChunkSize; i < std::min(pictures.size(), (chunk + 1) * ChunkSize); ++i) add(pictures[i]);
+  }
+  if (!last.empty() && !list.isNew && list.TakeBackIncomplete(start)) {
+    std::ranges::for_each(last, add);
+  } else if (list.shown) {
+    last.clear();
   }
 }
 

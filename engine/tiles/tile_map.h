@@ -115,6 +115,7 @@ class TileMapRenderer final : public Renderer {
   mutable Source source;
   mutable std::vector<Picture> pictures;  // in painting order, in the object's units
   mutable std::vector<Rect> chunks;       // around each ChunkSize of them
+  mutable std::vector<Picture> last;      // show until the display has all of those
   mutable Rect all;
 };
 

@@ -143,7 +143,7 @@ void Walk(const Object& object, const Canvas* start, Groups groups, Visitor& vis
     }
   }
   if (visitor.Skips(groups)) return;
-  const typename Visitor::Whole whole(visitor, object);
+  [[maybe_unused]] const auto whole = visitor.Enter(object);
   for (size_t i = 0; i < graphicCount; ++i) visitor.Visit(*graphics[i], groups);
   if (object.ChildCount() == 0) return;
   if (clip) visitor.Clip(object);
@@ -172,10 +172,9 @@ Rect Bounds(const Object& object) {
 struct Painter {
   DrawList& list;
   float scale;
-  const std::vector<int>& seen;  // ids of what the last frame showed, sorted
-  std::vector<int> shows{};      // and of what this one does
 
   bool Skips(const Groups& groups) const { return groups.alpha <= 0; }
+  DrawList::Whole Enter(const Object& object) { return {list, object.Id()}; }
   void Visit(Graphic& graphic, const Groups& groups) {
     Color shade = graphic.color * graphic.tint;
     shade.a *= groups.alpha;
@@ -183,31 +182,6 @@ struct Painter {
   }
   void Clip(const Object& object) { list.Clip(Bounds(object)); }
   void Unclip() { list.Unclip(); }
-
-  // An object that has come with all below it shows once the display has all of its pictures.
-  class Whole {
-   public:
-    Whole(Painter& painter, const Object& object)
-        : painter(painter),
-          isNew(painter.list.awaited && !painter.list.isNew && !std::ranges::binary_search(painter.seen, object.Id())),
-          start(painter.list.Here()),
-          shown(painter.shows.size()) {
-      painter.list.isNew |= isNew;
-      painter.shows.push_back(object.Id());
-    }
-    ~Whole() {
-      if (!isNew) return;
-      painter.list.isNew = false;
-      if (painter.list.TakeBackIncomplete(start) || painter.list.Here() == start) painter.shows.resize(shown);
-    }
-    Whole(const Whole&) = delete;
-
-   private:
-    Painter& painter;
-    const bool isNew;
-    const DrawList::Place start;
-    const size_t shown;
-  };
 };
 
 struct Finder {
@@ -216,6 +190,7 @@ struct Finder {
   int outside = 0;  // areas that cut the point off
 
   bool Skips(const Groups&) const { return false; }
+  int Enter(const Object&) const { return 0; }
   void Visit(Graphic& graphic, const Groups& groups) {
     if (outside || !graphic.takesTouches || !groups.takesTouches) return;
     const Object& object = graphic.Owner();
@@ -229,19 +204,13 @@ struct Finder {
   void Unclip() {
     if (outside) --outside;
   }
-  struct Whole {
-    Whole(Finder&, const Object&) {}
-  };
 };
 
 }  // namespace
 
 void Canvas::Draw(DrawList& list) {
-  Painter painter{list, PixelsPerUnit(), seen};
+  Painter painter{list, PixelsPerUnit()};
   Walk(Owner(), this, GroupsAbove(Owner()), painter);
-  if (!list.isForDisplay) return;
-  seen = std::move(painter.shows);
-  std::ranges::sort(seen);
 }
 
 std::vector<Graphic*> Canvas::HitsAt(Vec2 screen) const {

@@ -53,7 +53,6 @@ class Canvas final : public Component, public Drawable {
   Camera* SeenBy() const;
   void Register();
   int shownAs = -1;
-  std::vector<int> seen;  // ids of the objects that the last frame showed
 };
 
 // Fades or blocks everything on its object and below.

@@ -23,7 +23,9 @@ void PreloaderView::Describe(Fields& fields) {
 void PreloaderView::Created() { GetWorld().MoveToScene(Owner().Root(), GetWorld().PersistentScene()); }
 
 void PreloaderView::SetBackgroundImage(const std::string& file) {
-  if (backgroundImage) ShowPicture(*backgroundImage, file);
+  if (!backgroundImage) return;
+  ShowPicture(*backgroundImage, file);
+  if (backgroundImage->sprite) backgroundImage->sprite->texture->Pixels();  // at once: the first frame shows it
 }
 void PreloaderView::SetText(const std::string& text) {
   if (progressBarText) progressBarText->text = text;

@@ -4,11 +4,13 @@
 #include <stdexcept>
 
 #include "base/files.h"
+#include "base/log_recorder.h"
 #include "base/thread_pool.h"
 #include "engine/assets/assets.h"
 #include "engine/draw/draw.h"
 #include "engine/native/test_card/test_card.h"
 #include "engine/objects/world.h"
+#include "engine/tiles/tile_map.h"
 #include "engine/time/frame_pace.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/widgets.h"
@@ -152,6 +154,85 @@ TEST_F(CardTest, AThingKeepsItsLookUntilTheNewOneIsThere) {
     EXPECT_EQ(work.calls, 1);
     sent += work.sent;
   }
+}
+
+TEST_F(CardTest, ARoomKeepsItsFloorUntilTheNewOneIsThere) {
+  Object& room = world.Create("Room");
+  room.Add<TileGrid>().cellSize = {100, 100, 1};
+  auto& floor = room.Add<TileMap>();
+  room.Add<TileMapRenderer>();
+  const auto lay = [&](int width) {
+    const auto sprite = std::make_shared<Sprite>(FileOf(width, 1000));
+    sprite->pixelsPerUnit = width / 100.0f;
+    floor.SetTile({}, std::make_shared<Tile>(sprite));
+  };
+  lay(100);
+  Frame();
+  world.Use<Assets>().usesThreads = true;
+  lay(1500);
+  double sent = 0;
+  while (sent < 7) {
+    const TestCard::Work work = Frame();
+    EXPECT_EQ(work.calls, 1);
+    sent += work.sent;
+  }
+}
+
+TEST_F(CardTest, NobodyAppearsWithoutAFace) {
+  world.Use<Assets>().usesThreads = true;
+  Object& person = world.Create("Person");
+  person.Add<SortingGroup>();
+  for (const int width : {10, 1500}) {
+    Show(width, 1000);
+    world.Find("/Picture")->SetParent(&person);
+  }
+  TestCard::Work work;
+  while ((work = Frame()).calls == 0) EXPECT_FALSE(world.Use<Drawing>().IsWhole());
+  EXPECT_EQ(work.calls, 2);
+  EXPECT_TRUE(world.Use<Drawing>().IsWhole());
+
+  // Who comes back with another face has that from the first.
+  person.SetPosition({5000, 0, 0});
+  Frame();
+  world.First<SpriteRenderer>()->sprite = std::make_shared<Sprite>(FileOf(1500, 999));
+  person.SetPosition({});
+  while ((work = Frame()).calls == 0) continue;
+  EXPECT_EQ(work.calls, 2);
+}
+
+TEST_F(CardTest, ABrokenPictureHoldsNobodyBack) {
+  world.Use<Assets>().usesThreads = true;
+  const log::Recorder errors;
+  Object& person = world.Create("Person");
+  person.Add<SortingGroup>();
+  for (const bool isBroken : {false, true}) {
+    Show(100, 100);
+    world.Find("/Picture")->SetParent(&person);
+    if (!isBroken) continue;
+    const std::string file = Texture(200, 200).EncodePng();
+    person.Child(1).Get<SpriteRenderer>()->sprite =
+        std::make_shared<Sprite>(Texture::DecodeLater(file.substr(0, file.size() / 2)));
+  }
+  while (Frame().calls < 2) continue;
+}
+
+TEST_F(CardTest, WhatComesIntoSightIsThereFromTheFirst) {
+  world.Use<Assets>().usesThreads = true;
+  Show(1500, 1000);
+  Object& picture = *world.Find("/Picture");
+  auto& sparks = world.Create("Sparks").Add<ParticleSystem>();
+  sparks.sprite = std::make_shared<Sprite>(FileOf(1500, 999));
+  sparks.Stop();
+  picture.SetPosition({600, 0, 0});
+  double sent = 0;
+  while (sent < 15) {
+    const TestCard::Work work = Frame();
+    EXPECT_EQ(work.calls, 0);
+    sent += work.sent;
+  }
+  picture.SetPosition({500, 0, 0});
+  sparks.Emit(1);
+  EXPECT_EQ(Frame().calls, 2);
 }
 
 TEST_F(CardTest, APictureTakesNoRoomOnceItHasGone) {

@@ -56,7 +56,10 @@ void MapObjectView::CreateSpriteRenderer(ViewRenderModel& model, const char* chi
   model.SetupRenderer(renderer, std::move(material), GetSortingLayerID());
 }
 
+// What lay there stays until the rig that takes its place can be seen.
 void MapObjectView::GiveSprites() {
+  awaitsRig = HasIdleAnimation() && !isViewHidden && !animationRenderer.CanBeSeen();
+  if (awaitsRig) return;
   insideRenderer.SetSprite(upgradeModel->insideSpriteSet.staticView, nullptr);
   outsideRenderer.SetSprite(nullptr, upgradeModel->outsideSpriteSet.staticView);
 }
@@ -76,9 +79,18 @@ void MapObjectView::SetSortingLayer(SortingLayer layer, int order) {
 
 // What the story has hidden stays so, whatever its states show.
 void MapObjectView::SetHidden(bool pictures, bool rig) {
-  insideRenderer.SetHidden(pictures || isViewHidden);
-  outsideRenderer.SetHidden(pictures || isViewHidden);
+  hidesPictures = pictures;
+  insideRenderer.SetHidden((pictures && !awaitsRig) || isViewHidden);
+  outsideRenderer.SetHidden((pictures && !awaitsRig) || isViewHidden);
   animationRenderer.SetHidden(rig || isViewHidden);
+}
+
+void MapObjectView::ProcessView() {
+  if (!awaitsRig) return;
+  GiveSprites();
+  if (awaitsRig) return;
+  SetHidden(hidesPictures, animationRenderer.IsHidden());
+  outdoorController->Refresh();
 }
 
 void MapObjectView::HideView(bool hidden) {

@@ -29,6 +29,7 @@ class MapObjectView : public BaseObjectView {
   void PlayOutsideView() override;
   void PlayMask() override;
   void StopMask() override;
+  void ProcessView() override;
   void HideView(bool hidden) override;
   bool IsViewHidden() const override { return insideRenderer.IsHidden() && animationRenderer.IsHidden(); }
 
@@ -59,7 +60,7 @@ class MapObjectView : public BaseObjectView {
   Ref<RigPlayer> skeletonAnimator;
   std::shared_ptr<RigEntry> currentEntry;  // what was started last
   Subscription completion;
-  bool isViewHidden = false;
+  bool isViewHidden = false, hidesPictures = false, awaitsRig = false;
 };
 
 // Its picture belongs to the inside, and its rig to the outside; its masks are there in both.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/drawing.h"
 #include "engine/objects/world.h"
 #include "story/groundwork/game_config.h"
 #include "story/map/objects/upgradable_map_object.h"
@@ -63,8 +64,10 @@ void OutdoorStateMachine::Enter(ObjectViewState state) {
   OnStateChangedAction.Fire(state);
 }
 
+// It waits for all pictures of the outside: a house that closes has its roof from the first.
 bool OutdoorStateMachine::Crossfade() {
-  const float seconds = uObject->GetWorld().clock.delta;
+  World& world = uObject->GetWorld();
+  const float seconds = world.Use<Drawing>().IsWhole() ? world.clock.delta : 0;
   outsideProgressValue =
       std::clamp(outsideProgressValue + (isShownFromOutside ? seconds : -seconds), 0.f, transitionTime);
   UpdateOutsideValue();

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/draw/drawing.h"
+#include "engine/objects/world.h"
 #include "story/groundwork/game_config.h"
 
 namespace lumora {
@@ -52,6 +54,10 @@ void ViewRenderModel::ShowNothing() {
 void ViewRenderModel::SetHidden(bool hidden) {
   isHidden = hidden;
   if (renderer) renderer->Owner().SetActive(!hidden);
+}
+
+bool ViewRenderModel::CanBeSeen() const {
+  return !renderer || !renderer->IsWorking() || renderer->GetWorld().Use<Drawing>().Has(*renderer);
 }
 
 void ViewRenderModel::SetFlip(bool flip) {

@@ -40,6 +40,7 @@ class ViewRenderModel final : public IViewRenderModel {
   void ShowNothing();                        // until it is refreshed with a sprite
   void SetHidden(bool hidden);
   bool IsHidden() const { return isHidden; }
+  bool CanBeSeen() const;  // false while the display still lacks a picture of what is to show
   void SetFlip(bool flip);
   void PlayEffect(std::string_view property, float value) override;
   void StopEffect(std::string_view property) {

@@ -47,6 +47,46 @@ TEST_F(ObjectViews, InsideAndOutsideCrossfadeAndMayTurnBackHalfway) {
   EXPECT_EQ(SeenAfter(2 * Frame), "out");
 }
 
+// Gets one picture late.
+struct SlowDisplay : IDisplay {
+  void Draw(const View&, const DrawList&, const Properties&) override {}
+  void Present() override {}
+  void Take(const Texture& picture) override {
+    if (&picture != late) picture.onDisplay = std::make_unique<Texture::OnDisplay>();
+  }
+  const Texture* late = nullptr;
+};
+
+TEST_F(ObjectViews, WhatLayThereStaysUntilTheNewPictureIsThere) {
+  Place("MapObject", std::string(TwoSided) + R"(, {"id": "lively", "parentStateId": "old",
+      "skeletonAnimationTemplate": "swing", "idleAnimationName": "idle", "insideSpriteSet": {"staticView": "lawn"}})");
+  Start();
+  GoOut(false);
+  const auto display = std::make_shared<SlowDisplay>();
+  game->world.Use<Drawing>().display = display;
+  game->world.Use<Assets>().usesThreads = true;
+  game->world.Create("Eye", &It()).Add<Camera>();
+  const auto awaits = [&](const char* sprite) {
+    display->late = sprite ? Asset<Sprite>(sprite)->texture.get() : nullptr;
+  };
+
+  awaits("out");
+  GoOut(true);
+  EXPECT_EQ(SeenAfter(1), "in@94 out@6") << "the fading has only begun";
+  awaits(nullptr);
+  EXPECT_EQ(SeenAfter(1), "out");
+  GoOut(false);
+  EXPECT_EQ(SeenAfter(1), "in");
+
+  awaits("leaf");
+  BaseObjectView& view = Any("it").GetView();
+  view.Initialize(Any("it").upgradeList[1], Any("it").model);
+  view.PlayChangeSkinView();
+  EXPECT_THAT(SeenAfter(1), testing::HasSubstr("in"));
+  awaits(nullptr);
+  EXPECT_EQ(SeenAfter(0.1), "leaf");
+}
+
 TEST_F(ObjectViews, AMapThatBeginsWithItsPeopleOutOfDoorsShowsTheOutsideAtOnce) {
   Place("MapObject", TwoSided);
   Start();
