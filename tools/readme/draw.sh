@@ -2,8 +2,8 @@
 # Draws game.png, the README's picture, from what these journeys have left in artifacts/: ./check one journey FILE.
 set -eu
 cd "$(dirname "$0")/../../artifacts"
-pictures=(story_first_mission/16_listen whole_game/61_play_2 whole_game/58_play_thriftily_4_levels
-  figure/26_wait_1 whole_game/114_play_thriftily_3_levels)
+pictures=(story_first_mission/16_listen second_tap/40_moves_21 whole_game/59_play_thriftily_4_levels
+  figure/26_wait_1 whole_game/115_play_thriftily_3_levels)
 
 width=240 height=520 gap=20
 shades="type='discrete' tableValues='$(seq -s ' ' 0 0.02 1)'"  # fewer of them make a much smaller file
