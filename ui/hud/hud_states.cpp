@@ -19,17 +19,13 @@ void MissionsWatchingState::Listen() {
       [this](auto& signal) { openTrails = std::max(openTrails + (signal.IsVisible ? 1 : -1), 0); });
   On<OnBeforeActivatePopup>([this](auto& signal) {
     if (!signal.Popup->CoversAll()) return;
-    leftScene = hud->GetWorld().ActiveScene().container;
+    isLeaving = true;
     openTrails = 0;
   });
-  On<OnLoadingCompleteSignal>([this](auto&) { leftScene.reset(); });
+  On<OnSceneLoadedSignal>([this](auto&) { isLeaving = false; });
+  On<OnLoadingCompleteSignal>([this](auto&) { isLeaving = false; });
   On<StartCollectingRewardsSignal>([this](auto&) { isCollectingRewards = true; });
   On<EndCollectingRewardsSignal>([this](auto&) { isCollectingRewards = false; });
-}
-
-bool MissionsWatchingState::IsLeft() const {
-  const auto left = leftScene.lock();
-  return left && left == hud->GetWorld().ActiveScene().container;
 }
 
 // --- hidden

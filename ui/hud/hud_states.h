@@ -19,13 +19,12 @@ class MissionsWatchingState : public HudStateEntity {
 
  protected:
   void Listen() override;
-  bool IsScreenTaken() const { return openTrails > 0 || IsLeft() || missions->Running(); }
+  bool IsScreenTaken() const { return openTrails > 0 || isLeaving || missions->Running(); }
   bool isCollectingRewards = false;
 
  private:
-  bool IsLeft() const;
   int openTrails = 0;
-  std::weak_ptr<Container> leftScene;
+  bool isLeaving = false;
   std::shared_ptr<IMissions> missions;
 };
 
