@@ -127,6 +127,30 @@ TEST_F(CardTest, APopupsOpeningBeginsWhenItShows) {
   EXPECT_TRUE(opening.IsComplete());
 }
 
+// Nobody could use the game behind one that never shows.
+TEST_F(CardTest, APopupOpensWhateverBecomesOfItsPictures) {
+  world.Use<Assets>().usesThreads = true;
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  const std::string whole = Texture(2000, 1000, {255, 0, 0, 255}).EncodePng();
+  const auto open = [&](const std::string& file) {
+    Object& popup = world.Create("Popup", &canvas);
+    popup.Add<Image>().sprite = std::make_shared<Sprite>(Texture::DecodeLater([=] { return file; }, whole));
+    auto& group = popup.Add<CanvasGroup>();
+    group.alpha = 0;
+    return tween::Fade(group, 1, 3 * FramePace::FrameTime).Opening();
+  };
+  const Tween broken = open(whole.substr(0, 500));
+  while (broken.IsActive()) Frame();
+  const Tween hidden = open(whole);
+  Frame();
+  const auto display = std::exchange(world.Use<Drawing>().display, nullptr);
+  for (int i = 0; i < 100; ++i) Frame();
+  EXPECT_TRUE(hidden.IsActive());
+  world.Use<Drawing>().display = display;
+  while (hidden.IsActive()) Frame();
+}
+
 TEST_F(CardTest, APopupNeverShowsWhatItsTemplateHadInAPicturesPlace) {
   world.Use<Assets>().usesThreads = true;
   Object& canvas = world.Create("Canvas");
