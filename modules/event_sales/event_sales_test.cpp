@@ -13,11 +13,13 @@ using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeI
 // Answers when it is told to.
 struct Till : PlaceholderShopPurchaser {
   using PlaceholderShopPurchaser::Purchase;
-  void Purchase(const std::string& package, const std::string&, Success, OnFailure failure) override {
+  void Purchase(const std::string& package, const std::string&, Success success, OnFailure failure) override {
     asked.push_back(package);
+    pay = [success] { success(nullptr); };
     fail = [failure](const std::exception& error) { failure(error); };
   }
   std::vector<std::string> asked;
+  Callback pay;
   OnFailure fail;
 };
 struct Messages : IMessagePopupViewManager {
@@ -102,6 +104,19 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
   EXPECT_THAT(till->asked, SizeIs(2));
+}
+
+TEST_F(EventSales, ThankForWhatIsPaidOnceTheyAreGone) {
+  auto& popup = OpenSale();
+  std::string thanked;
+  const Subscription shop = events->game.project.Get<SignalBus>()->On<OnHardCurrencyPurchaseSuccessSignal>(
+      [&](const auto& signal) { thanked += signal.PurchasedOffer.OfferConfigEntity->TallyholdPackageId.Text(); });
+  popup.BuyRandomPackage();
+  popups->opened.back()->OnClosed(popup);
+  events->game.world.Destroy(popup.Owner());
+  events->game.Steps(1);
+  till->pay();
+  EXPECT_EQ(thanked, till->asked.back());
 }
 
 TEST_F(EventSales, LeaveItToTheShopToTellWhatIsNoFailure) {
