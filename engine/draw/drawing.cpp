@@ -113,6 +113,7 @@ void Drawing::CollectScreen(DrawList& list) {
 }
 
 bool Drawing::Has(Drawable& coming) {
+  if (!display) return true;  // what nobody takes would pile up
   ahead.Clear();
   ahead.shown = &shown;
   ahead.isNew = true;

@@ -85,7 +85,7 @@ void GlesDisplay::Present() {
   // All of this may be gone by the next frame, also when this one fails.
   auto seen = std::exchange(shots, {});
   const auto next = std::exchange(taken, {});
-  textures.newPictures = shoot ? NewPictures::AtOnce : newPictures;
+  textures.newPictures = newPictures;
   glEnable(GL_BLEND);
   glEnable(GL_SCISSOR_TEST);
   for (Shot& shot : seen) {

@@ -317,6 +317,13 @@ TEST_F(Pixels, FramesFollowAScreenThatChangesItsRate) {
   EXPECT_EQ(rate, now);
 }
 
+TEST_F(Pixels, AShotHasAllThatItShows) {
+  world.Use<Assets>().usesThreads = true;
+  Square({}, 20, {1, 1, 1}).sprite =
+      std::make_shared<Sprite>(Texture::DecodeLater(Texture(8, 8, {255, 0, 0, 255}).EncodePng()));
+  EXPECT_EQ(At(0, 0), "#ff0000");
+}
+
 TEST_F(Pixels, APictureOfAnySizeComesWhole) {
   world.Use<Assets>().usesThreads = true;
   SpriteRenderer& square = Square({}, 20, {1, 1, 1});

@@ -8,6 +8,7 @@
 
 #include "base/read_number.h"
 #include "base/terminal.h"
+#include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/device/held_keys.h"
 #include "engine/device/input.h"
@@ -323,7 +324,10 @@ std::shared_ptr<const Texture> Window::Shoot() {
   if (own.shotFrame != drawnFrames) own.drawing.Redraw();
   own.display->shoot = [&own](std::shared_ptr<Texture> picture) { own.shot = std::move(picture); };
   const auto watched = std::exchange(own.drawing.display, own.display);
+  bool& usesThreads = own.world.Use<Assets>().usesThreads;
+  const bool wasFluent = std::exchange(usesThreads, false);  // nothing that it shows may come later
   own.drawing.Draw();
+  usesThreads = wasFluent;
   own.drawing.display = watched;
   own.display->shoot = nullptr;
   own.shotFrame = drawnFrames;

@@ -151,6 +151,16 @@ TEST_F(CardTest, APopupOpensWhateverBecomesOfItsPictures) {
   while (hidden.IsActive()) Frame();
 }
 
+TEST_F(CardTest, AWindowThatRestsIsAskedForNothing) {
+  world.Use<Assets>().usesThreads = true;
+  Show(2000, 1000);
+  Frame();
+  Drawing& drawing = world.Use<Drawing>();
+  EXPECT_FALSE(drawing.Has(*world.First<SpriteRenderer>()));
+  drawing.display = nullptr;  // as while it is minimised
+  EXPECT_TRUE(drawing.Has(*world.First<SpriteRenderer>()));
+}
+
 TEST_F(CardTest, APopupNeverShowsWhatItsTemplateHadInAPicturesPlace) {
   world.Use<Assets>().usesThreads = true;
   Object& canvas = world.Create("Canvas");
