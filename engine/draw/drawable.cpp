@@ -51,6 +51,7 @@ void Drawable::Show(Object& shownBy, Space in) {
   drawing = &shownBy.GetWorld().Use<Drawing>();
   owner = &shownBy;
   space = in;
+  isAtHand = false;
   place = drawing->drawables.size();
   drawing->drawables.push_back(this);
 }

@@ -67,7 +67,8 @@ class Drawable {
   Drawing* drawing = nullptr;
   Object* owner = nullptr;
   Space space = Space::World;
-  size_t place = 0;  // in the list of the drawing
+  size_t place = 0;       // in the list of the drawing
+  bool isAtHand = false;  // it lies beside the picture, and the display has all for it
 };
 
 // What the painting order goes by.

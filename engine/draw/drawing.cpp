@@ -43,11 +43,19 @@ static uint64_t PaintKey(SortingLayer layer, int order, float distance) {
 }
 
 void Drawing::Gather(Drawable::Space space, const std::optional<Rect>& sight) {
+  constexpr float Margin = 0.12f;  // of the picture's height
+  const Rect around = sight ? sight->Grown(sight->height * Margin) : Rect();
   items.clear();
   for (Drawable* drawable : drawables) {
     if (drawable->space != space) continue;
-    if (sight)
-      if (const std::optional<Rect> area = drawable->Area(); area && !area->Overlaps(*sight)) continue;
+    if (sight) {
+      if (const std::optional<Rect> area = drawable->Area(); area && !area->Overlaps(*sight)) {
+        const bool isNear = area->Overlaps(around);
+        drawable->isAtHand &= isNear;
+        if (isNear && !drawable->isAtHand) beside.push_back(drawable);
+        continue;
+      }
+    }
     const Object& owner = *drawable->owner;
     const float distance = Dot(owner.Position(), sortAxis);
     Add({PaintKey(drawable->sortingLayer, drawable->sortingOrder, distance), owner.Id(), drawable, nullptr}, &owner);
@@ -117,19 +125,10 @@ bool Drawing::Has(Drawable& coming) {
   ahead.Clear();
   ahead.shown = &shown;
   ahead.isNew = true;
+  const size_t others = shown.awaited.size();
   log::Guarded([&] { coming.Draw(ahead); });
-  return !ahead.TakeBackIncomplete({});
-}
-
-// What lies just beside the picture asks for its own before it shows: who drags a map finds its things there.
-void Drawing::LookAround(const Camera& camera) {
-  constexpr float Margin = 0.12f;  // of the picture's height
-  const Rect sight = camera.Sight(), around = sight.Grown(sight.height * Margin);
-  for (Drawable* drawable : drawables) {
-    if (drawable->space != Drawable::Space::World) continue;
-    const std::optional<Rect> area = drawable->Area();
-    if (area && area->Overlaps(around) && !area->Overlaps(sight)) Has(*drawable);
-  }
+  ahead.TakeBackIncomplete({});
+  return shown.awaited.size() == others;
 }
 
 // --- frames
@@ -138,6 +137,7 @@ void Drawing::CollectAll() {
   shotCount = 0;
   shown.awaited.clear();
   shown.now.clear();
+  beside.clear();
   shown.isPartByPart = display->newPictures == IDisplay::NewPictures::PartByPart;
   const auto next = [this]() -> Shot& {
     if (shotCount == shots.size()) shots.emplace_back();
@@ -161,8 +161,9 @@ void Drawing::CollectAll() {
     Collect(*camera, shot.list);
   }
   isWhole = shown.awaited.empty();
-  if (isWhole && shown.isPartByPart && !isCovered)
-    for (const Camera* camera : cameras) LookAround(*camera);
+  // What lies just beside the picture asks for its own before it shows: who drags a map finds its things there.
+  if (isWhole && shown.isPartByPart)
+    for (Drawable* drawable : beside) drawable->isAtHand = Has(*drawable);
   std::rotate(shots.begin(), shots.begin() + 1, shots.begin() + static_cast<std::ptrdiff_t>(shotCount));
   for (size_t i = 0; i < shotCount; ++i) shots[i].list.Join();
 }

@@ -78,7 +78,6 @@ class Drawing {
     DrawList list;
   };
   void CollectAll();
-  void LookAround(const Camera& camera);
   void Gather(Drawable::Space space, const std::optional<Rect>& sight);
   void Add(PaintItem item, const Object* above);
   void Paint(std::vector<PaintItem>& gathered, DrawList& list);
@@ -99,7 +98,8 @@ class Drawing {
   bool stale = true, isWhole = true;
   bool isBehindLoading = false, wasHurried = false;
   DrawList::Shown shown;
-  DrawList ahead;  // what nobody sees yet
+  std::vector<Drawable*> beside;  // the picture, and not at hand yet
+  DrawList ahead;                 // what nobody sees yet
   Figures figures;
   Subscription advancing, painting;
 };

@@ -96,8 +96,10 @@ void MeasurePlay(GameRun& run, const Chapter& chapter, Figures& figures) {
   figures["mesh_made_anew"] = AverageOf(20, [&] { obstacle.center.x += shift = -shift, findPath(); });
 
   for (NpcView* person : people) person->ExecuteMoveToAction(chapter.to);
+  world.Use<Assets>().usesThreads = true;
   run.GetPlayer().Wait(0.5);
   figures["frame"] = AverageOf(240, [&] { world.Step(Player::FrameTime); });
+  world.Use<Assets>().usesThreads = false;
 }
 
 std::vector<Figures> PlayAndMeasure() {

@@ -269,6 +269,27 @@ TEST_F(CardTest, WhatComesIntoSightIsThereFromTheFirst) {
   EXPECT_EQ(Frame().calls, 2);
 }
 
+TEST_F(CardTest, WhatLiesBesideThePictureCostsNothingOnceItIsAtHand) {
+  struct Neighbour final : Renderer {
+    void Draw(DrawList& list) override {
+      ++looks;
+      Use(list, picture.get());
+      list.AddRect({600, 0, 10, 10}, {0, 0, 1, 1}, {});
+    }
+    Rect Bounds() const override { return {600, 0, 10, 10}; }
+    std::shared_ptr<Texture> picture = FileOf(2000, 1000);
+    int looks = 0;
+  };
+  world.Use<Assets>().usesThreads = true;
+  auto& neighbour = world.Create("Neighbour").Add<Neighbour>();
+  while (!neighbour.picture->IsOnDisplay()) Frame();
+  Frame();
+  const int looks = std::exchange(neighbour.looks, 0);
+  EXPECT_GT(looks, 1);
+  for (int i = 0; i < 10; ++i) Frame();
+  EXPECT_EQ(neighbour.looks, 0);
+}
+
 TEST_F(CardTest, APictureTakesNoRoomOnceItHasGone) {
   Frame();
   const double before = TestCard::Megabytes();
