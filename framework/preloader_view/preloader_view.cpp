@@ -25,7 +25,7 @@ void PreloaderView::Created() { GetWorld().MoveToScene(Owner().Root(), GetWorld(
 void PreloaderView::SetBackgroundImage(const std::string& file) {
   if (!backgroundImage) return;
   ShowPicture(*backgroundImage, file);
-  if (backgroundImage->sprite) backgroundImage->sprite->texture->Pixels();  // at once: the first frame shows it
+  if (backgroundImage->sprite) backgroundImage->sprite->texture->PixelsForNow();  // the first frame shows it
 }
 void PreloaderView::SetText(const std::string& text) {
   if (progressBarText) progressBarText->text = text;
