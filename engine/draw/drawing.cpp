@@ -42,14 +42,16 @@ static uint64_t PaintKey(SortingLayer layer, int order, float distance) {
   return static_cast<uint64_t>(layer.Rank()) << 52 | place << 32 | ~rising;
 }
 
-void Drawing::Gather(Drawable::Space space, const std::optional<Rect>& sight) {
+void Drawing::Gather(Drawable::Space space, const DrawList& list) {
   constexpr float Margin = 0.12f;  // of the picture's height
+  const std::optional<Rect>& sight = list.sight;
   const Rect around = sight ? sight->Grown(sight->height * Margin) : Rect();
   items.clear();
   for (Drawable* drawable : drawables) {
     if (drawable->space != space) continue;
     if (sight) {
       if (const std::optional<Rect> area = drawable->Area(); area && !area->Overlaps(*sight)) {
+        if (!list.shown) continue;
         const bool isNear = area->Overlaps(around);
         drawable->isAtHand &= isNear;
         if (isNear && !drawable->isAtHand) beside.push_back(drawable);
@@ -111,12 +113,13 @@ void Drawing::Paint(std::vector<PaintItem>& gathered, DrawList& list) {
 
 void Drawing::Collect(const Camera& camera, DrawList& list) {
   list.sight = camera.Sight();
-  Gather(Drawable::Space::World, list.sight);
+  Gather(Drawable::Space::World, list);
   Paint(items, list);
 }
 
 void Drawing::CollectScreen(DrawList& list) {
-  Gather(Drawable::Space::Screen, std::nullopt);
+  list.sight.reset();
+  Gather(Drawable::Space::Screen, list);
   Paint(items, list);
 }
 

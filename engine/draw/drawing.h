@@ -78,7 +78,7 @@ class Drawing {
     DrawList list;
   };
   void CollectAll();
-  void Gather(Drawable::Space space, const std::optional<Rect>& sight);
+  void Gather(Drawable::Space space, const DrawList& list);
   void Add(PaintItem item, const Object* above);
   void Paint(std::vector<PaintItem>& gathered, DrawList& list);
   void Order(std::vector<PaintItem>& gathered);
