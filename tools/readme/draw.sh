@@ -2,7 +2,7 @@
 # Draws game.png, the README's picture, from what these journeys have left in artifacts/: ./check one journey FILE.
 set -eu
 cd "$(dirname "$0")/../../artifacts"
-pictures=(story_first_mission/16_listen second_tap/40_moves_21 whole_game/59_play_thriftily_4_levels
+pictures=(story_first_mission/17_listen second_tap/40_moves_21 whole_game/59_play_thriftily_4_levels
   figure/26_wait_1 whole_game/115_play_thriftily_3_levels)
 
 width=240 height=520 gap=20
