@@ -53,6 +53,15 @@ class CardTest : public testing::Test {
     return figure;
   }
 
+  void LooksTheSameWhileAPictureComes() {
+    double sent = 0;
+    while (sent < 7) {
+      const TestCard::Work work = Frame();
+      EXPECT_EQ(work.calls, 1);
+      sent += work.sent;
+    }
+  }
+
   World world;
 
  private:
@@ -182,12 +191,7 @@ TEST_F(CardTest, AThingKeepsItsLookUntilTheNewOneIsThere) {
   Frame();
   world.Use<Assets>().usesThreads = true;
   world.First<SpriteRenderer>()->sprite = std::make_shared<Sprite>(FileOf(1500, 1000));
-  double sent = 0;
-  while (sent < 7) {
-    const TestCard::Work work = Frame();
-    EXPECT_EQ(work.calls, 1);
-    sent += work.sent;
-  }
+  LooksTheSameWhileAPictureComes();
 }
 
 TEST_F(CardTest, ARoomKeepsItsFloorUntilTheNewOneIsThere) {
@@ -204,12 +208,7 @@ TEST_F(CardTest, ARoomKeepsItsFloorUntilTheNewOneIsThere) {
   Frame();
   world.Use<Assets>().usesThreads = true;
   lay(1500);
-  double sent = 0;
-  while (sent < 7) {
-    const TestCard::Work work = Frame();
-    EXPECT_EQ(work.calls, 1);
-    sent += work.sent;
-  }
+  LooksTheSameWhileAPictureComes();
 }
 
 TEST_F(CardTest, NobodyAppearsWithoutAFace) {
