@@ -22,11 +22,12 @@ class PowerCuts {
   // Into a new folder. Without a chance all is lost that can be, or else as it falls.
   void Leave(const Path& copy, uint32_t chance) const;
 
+  static std::vector<Path> FilesIn(const Path& folder);  // and below it
+
  private:
   using File = std::pair<uint64_t, uint64_t>;  // its number, which others may have had before, and its birth
   static Path PathOf(int file);
   static File FileAt(const Path& path);  // zeros when there is none
-  static std::vector<Path> FilesIn(const Path& folder);
   std::string Synced(const File& file) const;
 
   const Path folder;

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <deque>
@@ -6,10 +7,10 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <system_error>
 #include <vector>
 
 #include "backend/local/local_backend.h"
+#include "base/files.h"
 #include "base/test_disk.h"
 #include "base/text.h"
 #include "base/thread_pool.h"
@@ -133,16 +134,19 @@ class KilledGame : public GameTest {
   // After each write and each call that the server acts on, on any thread.
   virtual void Reach(const std::string& point) {
     remains.emplace_back(point);
-    const std::filesystem::path data = Device::Current().persistentData.parent_path();
     const std::filesystem::path& copy = remains.back().folder.path;
-    std::error_code problem;
-    do {  // anew, if a file was just being replaced
-      std::filesystem::remove_all(copy);
-      std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, problem);
-    } while (problem == std::errc::no_such_file_or_directory);
-    EXPECT_FALSE(problem) << problem.message();
+    while (!CopyFiles(Device::Current().persistentData.parent_path(), copy)) std::filesystem::remove_all(copy);
     remains.back().content = ContentOf(copy);
     CutPower(point);
+  }
+  // Each is there as it was or as it is, if another thread replaces it meanwhile. False when one has gone.
+  static bool CopyFiles(const std::filesystem::path& from, const std::filesystem::path& to) {
+    return std::ranges::all_of(PowerCuts::FilesIn(from), [&](const auto& file) {
+      const auto content = ReadFile(file);
+      if (!content) return false;
+      EXPECT_TRUE(WriteFile(to / file.lexically_relative(from), *content)) << LastRefusal().message();
+      return true;
+    });
   }
   void CutPower(const std::string& point) {
     const std::filesystem::path& files = Device::Current().persistentData;
