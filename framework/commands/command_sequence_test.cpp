@@ -150,15 +150,20 @@ TEST_F(Commands, WhoWaitsForARoutineHearsOfItsEnd) {
 TEST_F(Commands, AreTimedWhileMeasuringIsOn) {
   Bind<Step<'F'>>();
   Bind<Step<'G'>>();
-  const size_t before = MeasureController::Measurements().size();
+  const auto countAll = [] {
+    uint64_t count = 0;
+    for (const auto& [path, data] : MeasureController::Measurements()) count += data.Counter;
+    return count;
+  };
+  const uint64_t before = countAll();
   Run(*Make<PreloaderCommandSequence>());
-  EXPECT_EQ(MeasureController::Measurements().size(), before);
+  EXPECT_EQ(countAll(), before);
 
   MeasureController::IsMeasureEnabled = true;
   Run(*Make<PreloaderCommandSequence>());
   MeasureController::IsMeasureEnabled = false;
+  EXPECT_EQ(countAll(), before + 3);
   const auto times = MeasureController::Measurements();
-  EXPECT_EQ(times.size(), before + 3);
   EXPECT_TRUE(times.contains("CommandSequence Execution"));
   EXPECT_TRUE(times.contains("CommandSequence Execution / Command: F"));
   EXPECT_TRUE(times.contains("CommandSequence Execution / Command: G")) << "not within the one that failed";
