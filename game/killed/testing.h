@@ -135,27 +135,28 @@ class KilledGame : public GameTest {
   virtual void Reach(const std::string& point) {
     remains.emplace_back(point);
     const std::filesystem::path& copy = remains.back().folder.path;
-    while (!CopyFiles(Device::Current().persistentData.parent_path(), copy)) std::filesystem::remove_all(copy);
+    CopyData(copy);
     remains.back().content = ContentOf(copy);
     CutPower(point);
   }
-  // Each is there as it was or as it is, if another thread replaces it meanwhile. False when one has gone.
-  static bool CopyFiles(const std::filesystem::path& from, const std::filesystem::path& to) {
-    return std::ranges::all_of(PowerCuts::FilesIn(from), [&](const auto& file) {
+  // Each file is there as it was or as it is, if another thread replaces it meanwhile.
+  static void CopyData(const std::filesystem::path& to) {
+    const std::filesystem::path data = Device::Current().persistentData.parent_path();
+    const auto copy = [&](const auto& file) {
       const auto content = ReadFile(file);
       if (!content) return false;
-      EXPECT_TRUE(WriteFile(to / file.lexically_relative(from), *content)) << LastRefusal().message();
+      EXPECT_TRUE(WriteFile(to / file.lexically_relative(data), *content)) << LastRefusal().message();
       return true;
-    });
+    };
+    while (!std::ranges::all_of(PowerCuts::FilesIn(data), copy)) std::filesystem::remove_all(to);  // one has gone
   }
   void CutPower(const std::string& point) {
-    const std::filesystem::path& files = Device::Current().persistentData;
     remains.emplace_back("a power cut at " + point, true);
     const std::filesystem::path& copy = remains.back().folder.path;
-    for (const auto& entry : std::filesystem::directory_iterator(files.parent_path()))
-      if (entry.path() != files)
-        std::filesystem::copy(entry, copy / entry.path().filename(), std::filesystem::copy_options::recursive);
-    powerCuts->Leave(copy / files.filename(), ++cuts % 3 ? cuts : 0);
+    const std::filesystem::path files = copy / Device::Current().persistentData.filename();
+    CopyData(copy);
+    std::filesystem::remove_all(files);
+    powerCuts->Leave(files, ++cuts % 3 ? cuts : 0);
     const size_t content = remains.back().content = ContentOf(copy);
     // What another death has left as well tells nothing new.
     if (std::ranges::count(remains, content, &Remains::content) > 1) remains.pop_back();
@@ -163,9 +164,9 @@ class KilledGame : public GameTest {
 
   static size_t ContentOf(const std::filesystem::path& folder) {
     size_t content = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-      if (const auto text = entry.is_regular_file() ? ReadFile(entry) : std::nullopt)
-        content += std::hash<std::string>()(entry.path().lexically_relative(folder).native() + '\n' + *text);
+    for (const auto& file : PowerCuts::FilesIn(folder))
+      content +=
+          std::hash<std::string>()(file.lexically_relative(folder).native() + '\n' + ReadFile(file).value_or(""));
     return content;
   }
 
