@@ -229,14 +229,13 @@ TEST(Files, AFileIsReplacedAsAWhole) {
 TEST(Files, WhatIsSavedIsSyncedWithItsFolderWhileTheCallerGoesOn) {
   const auto folder = std::filesystem::temp_directory_path() / ("lumora-synced-" + std::to_string(getpid()));
   std::vector<std::filesystem::path> synced;
-  beforeSync = [&, caller = std::this_thread::get_id()](int file) {
+  const BeforeSync listening([&, caller = std::this_thread::get_id()](int file) {
     if (std::this_thread::get_id() != caller)
       synced.push_back(std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)));
     return 0;
-  };
+  });
   EXPECT_TRUE(SaveFile(folder / "file.txt", "one"));
   ThreadPool::Settle();
-  beforeSync = {};
   EXPECT_THAT(synced, testing::ElementsAre(folder / "file.txt", folder));
   std::filesystem::remove_all(folder);
 }

@@ -52,13 +52,13 @@ class KilledGame : public GameTest {
     };
     if (leavesRemains) {
       powerCuts.emplace(Device::Current().persistentData);
-      beforeSync = [this](int file) {
+      beforeSync.emplace([this](int file) {
         const std::lock_guard lock(copying);
         if (!powerCuts->IsOurs(file)) return 0;
         if (keepsRemains && ++syncs % thrift == 0) CutPower("before a sync");
         powerCuts->Note(file);
         return 0;
-      };
+      });
       server->Local()->SetHook([=, this](const LocalBackend::Call& call, LocalBackend::Moment moment) {
         const std::lock_guard lock(copying);
         if (moment == LocalBackend::Moment::AfterActing && keepsRemains) Reach(Split(call.name, '/').back());
@@ -77,7 +77,7 @@ class KilledGame : public GameTest {
     game.reset();
     server.reset();
     ThreadPool::Settle();
-    beforeSync = {};
+    beforeSync.reset();
     powerCuts.reset();
     Device::Current().store = std::make_shared<KeyValueStore>();
   }
@@ -174,6 +174,7 @@ class KilledGame : public GameTest {
   std::shared_ptr<const SpeedConfig> config;
   std::recursive_mutex copying;
   std::optional<PowerCuts> powerCuts;
+  std::optional<BeforeSync> beforeSync;
   uint32_t cuts = 0, syncs = 0, thrift = 1;  // a cut at each so many syncs
   std::deque<Remains> remains;
   bool keepsRemains = true;

@@ -103,11 +103,11 @@ TEST_F(Bundles, OneIsDownloadedWaitsOverARestartAndReplacesItsFormerVersion) {
 TEST_F(Bundles, WhateverHasComeIsSyncedBeforeThePowerIsCut) {
   std::mutex mutex;
   std::set<std::filesystem::path> synced;
-  beforeSync = [&](int file) {
+  const BeforeSync listening([&](int file) {
     const std::lock_guard lock(mutex);
     synced.insert(std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)));
     return 0;
-  };
+  });
   const auto unsyncedIn = [&](const std::string& folder) {
     ThreadPool::Settle();
     Texts names = NamesIn(folder);
@@ -124,7 +124,6 @@ TEST_F(Bundles, WhateverHasComeIsSyncedBeforeThePowerIsCut) {
   phone.Wait();
   EXPECT_THAT(heard, ElementsAre("late"));
   EXPECT_THAT(unsyncedIn("fileStorage"), ElementsAre("map-1")) << "it was synced under its first name";
-  beforeSync = {};
 }
 
 TEST_F(Bundles, OfAnEarlierRunOnlyTheFilesAreKeptWhoseHashFits) {

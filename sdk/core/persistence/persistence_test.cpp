@@ -136,13 +136,13 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
 TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
   std::atomic<int> steps = 0, waits = 0;
   std::atomic<bool> isStanding = false, isOver = false;
-  beforeSync = [&, before = 0](int) mutable {
+  const BeforeSync waiting([&, before = 0](int) mutable {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (steps == before && !isOver && !isStanding) isStanding = std::chrono::steady_clock::now() > end;
     before = steps;
     ++waits;
     return 0;
-  };
+  });
   PersistenceManager manager = Manager(), missing(phone.Use(), {phone.device.persistentData / "missing.qv"});
   for (int pages = 1; waits < 100 && !isStanding; ++pages, ++steps) {
     EXPECT_TRUE(manager.Save(Diary{pages}) && phone.Use().files.Write({{backup, std::string(100'000, 'x')}}));
@@ -154,7 +154,6 @@ TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
   EXPECT_EQ(Pages(), -1);
   isOver = true;
   phone.Kill();
-  beforeSync = {};
   EXPECT_FALSE(isStanding);
 }
 
@@ -166,14 +165,13 @@ TEST_F(StateFiles, StayInTheLogUntilTheirFolderIsSafe) {
     bool isSafe;
   } cases[] = {{folder, EIO, false}, {top, EINVAL, true}};  // some disks know no such wait for folders
   for (const auto& given : cases) {
-    beforeSync = [&](int file) {
+    const BeforeSync refusing([&](int file) {
       return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)) == given.refused ? given.error : 0;
-    };
+    });
     ASSERT_TRUE(phone.Use().files.Write({{folder / "1.qv", "one"}}));
     EXPECT_EQ(phone.Use().files.BringHome(), given.isSafe);
     EXPECT_EQ(std::filesystem::exists(phone.Use().paths.User.UnfinishedSave), !given.isSafe);
   }
-  beforeSync = {};
 }
 
 TEST_F(StateFiles, ThatGoBeforeTheyHadAFolderLeaveNothingBehind) {
@@ -245,10 +243,11 @@ TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
 }
 
 TEST_F(StateFiles, BringTheirBackupUpToDateAlsoAfterAKill) {
-  beforeSync = [](int) { return EIO; };  // keeps it from its way home
-  Manager(true).Save(Diary{2});
-  phone.Kill();
-  beforeSync = {};
+  {
+    const BeforeSync refusing([](int) { return EIO; });  // keeps it from its way home
+    Manager(true).Save(Diary{2});
+    phone.Kill();
+  }
   phone.Open();
   phone.Use().LoadSettings();
   phone.Use().files.BringHome();
