@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <future>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -172,14 +173,15 @@ TEST_F(AssetsTest, WhatOneThreadHasUnpackedServesBeforeAllIsReady) {
   const auto mainThread = std::this_thread::get_id();
   std::atomic<int> begun = 0;
   std::atomic<bool> mayEnd = false;
-  std::string first, onMainThread;
+  std::promise<std::string> first;
+  std::string onMainThread;
   assets.RegisterLoader(
       ".png",
       [&](const AssetFile& file) -> std::vector<std::shared_ptr<Asset>> {
         if (std::this_thread::get_id() == mainThread) {
           onMainThread += file.name;
         } else if (++begun == 1) {
-          first = file.name;
+          first.set_value(file.name);
         } else {
           mayEnd.wait(false);
         }
@@ -195,7 +197,7 @@ TEST_F(AssetsTest, WhatOneThreadHasUnpackedServesBeforeAllIsReady) {
   while (begun < 3) world.Step(0.02);
   world.Step(0.02);
   assets.FreeUnused();
-  EXPECT_TRUE(assets.Load(first));
+  EXPECT_TRUE(assets.Load(first.get_future().get()));
   EXPECT_FALSE(loading->isDone);
   mayEnd = true;
   mayEnd.notify_all();
