@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -26,7 +27,8 @@ struct ReportFiles : testing::Test {
     for (const auto& path : paths) texts.push_back(*ReadFile(path));
     return texts;
   }
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "lumora_crash_reports_test";
+  const std::filesystem::path folder =
+      std::filesystem::path(testing::TempDir()) / ("lumora_crash_reports_test" + std::to_string(getpid()));
 };
 
 TEST_F(ReportFiles, TellTheErrorWhatCameBeforeItAndThePlayer) {

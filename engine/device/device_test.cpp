@@ -1,6 +1,7 @@
 #include "engine/device/device.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "base/files.h"
 #include "base/log.h"
@@ -15,7 +16,8 @@ struct DeviceTest : ::testing::Test {
     log::SetPrinting(true);
     std::filesystem::remove_all(folder);
   }
-  const std::filesystem::path folder = std::filesystem::path(::testing::TempDir()) / "lumora_device_test";
+  const std::filesystem::path folder =
+      std::filesystem::path(::testing::TempDir()) / ("lumora_device_test" + std::to_string(getpid()));
 };
 
 TEST_F(DeviceTest, TheStoreOutlivesTheProgram) {

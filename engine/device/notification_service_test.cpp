@@ -1,6 +1,7 @@
 #include "engine/device/notification_service.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "base/files.h"
 #include "base/log.h"
@@ -38,7 +39,8 @@ struct SystemNotifications : ::testing::Test {
     service.emplace(folder / "notifications.json");
   }
 
-  const std::filesystem::path folder = std::filesystem::path(::testing::TempDir()) / "lumora_notifications_test";
+  const std::filesystem::path folder =
+      std::filesystem::path(::testing::TempDir()) / ("lumora_notifications_test" + std::to_string(getpid()));
   DateTime now = DateTime(2026, 3, 4, 9).As(DateTime::Kind::Utc);
   std::optional<KeptNotifications> service{folder / "notifications.json"};
 };

@@ -1,6 +1,7 @@
 #include "tools/pack/packer.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "base/files.h"
 #include "base/zip.h"
@@ -21,7 +22,8 @@ struct PackerTest : ::testing::Test {
     EXPECT_TRUE(archive) << error;
     return archive;
   }
-  const std::filesystem::path folder = std::filesystem::path(::testing::TempDir()) / "lumora_packer_test";
+  const std::filesystem::path folder =
+      std::filesystem::path(::testing::TempDir()) / ("lumora_packer_test" + std::to_string(getpid()));
 };
 
 TEST_F(PackerTest, PutsWrittenAndMadeFilesTogether) {
