@@ -324,9 +324,11 @@ TEST(Texture, UnpacksItsPixelsWhenTheyAreLookedAtOrChanged) {
 TEST(Texture, AnotherThreadUnpacksWhatADisplayWillNeed) {
   const auto picture = Texture::DecodeLater(Texture(2, 2, {10, 20, 30, 255}).EncodePng());
   const auto broken = Texture::DecodeLater(Texture(2, 2).EncodePng().substr(0, 60));
-  for (const auto& texture : {picture, broken}) texture->Fetch();
-  ThreadPool::Settle();
-  for (const auto& texture : {picture, broken}) EXPECT_TRUE(texture->Fetch());
+  for (const auto& texture : {picture, broken}) {
+    const bool isThere = texture->Fetch();  // so quick may the other thread be
+    ThreadPool::Settle();
+    EXPECT_TRUE(isThere || texture->Fetch());
+  }
   EXPECT_EQ(picture->PixelsForNow()[3], (Pixel{10, 20, 30, 255}));
   const log::Recorder errors;
   EXPECT_EQ(broken->PixelsForNow()[3], Pixel());
