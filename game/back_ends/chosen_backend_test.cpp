@@ -49,6 +49,7 @@ TEST_F(GameAndServer, ASilentOneHoldsTheStartForOneTimeOutAndNoErrorIsLogged) {
   EXPECT_TRUE(QVApi::IsLogin());
   EXPECT_GE(Clock::now() - asked, 99ms);
   EXPECT_EQ(game->Sdk().Settings().General.HttpRequestTimeout, 10) << "seconds, of which a hundredth has passed";
+  StepUntilTheServerHears("signup");  // which may be later than the game gives it up
   for (const auto& call : server.Calls())
     EXPECT_THAT(call.name, AnyOf(EndsWith("promoted.json"), EndsWith("signup"), StartsWith("social/")));
   EXPECT_EQ(server.Calls("signup").size(), 1u);
