@@ -1,5 +1,6 @@
 #include "sdk/testing.h"
 
+#include <map>
 #include <stdexcept>
 
 #include "backend/rpc/server/request_processor.h"
@@ -18,12 +19,23 @@ struct TestNetwork : backend::EngineWebRequestProcessor {
 };
 
 struct HurriedNetwork : TestNetwork {
-  using TestNetwork::TestNetwork;
+  HurriedNetwork(SdkRuntime& sdk, std::string calls) : TestNetwork(sdk, std::move(calls)), sdk(sdk) {}
   backend::HttpRequest CreateEngineWebRequest(const backend::RequestProcessorInput& input) const override {
     backend::HttpRequest request = TestNetwork::CreateEngineWebRequest(input);
-    if (Concerns(request.url)) request.timeout /= 100;
+    const auto before = timeOuts.find(request.url);
+    const bool isLaterTry = before != timeOuts.end() && before->second < sdk.device.utcNow();
+    if (Concerns(request.url) && !isLaterTry) request.timeout /= 100;
     return request;
   }
+  void ProcessRequest(backend::RequestProcessorInput input, Callback callback) override {
+    const std::string url = input.Url;
+    TestNetwork::ProcessRequest(std::move(input), [this, url, callback = std::move(callback)](const auto& output) {
+      if (output.IsTransportError()) timeOuts.try_emplace(url, sdk.device.utcNow());
+      callback(output);
+    });
+  }
+  SdkRuntime& sdk;
+  std::map<std::string, DateTime> timeOuts;  // the first of each address
 };
 
 struct HoldingNetwork : TestNetwork {
