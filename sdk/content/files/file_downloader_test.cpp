@@ -58,8 +58,6 @@ TEST_F(Downloads, ThoseBeyondTheLimitWaitUntilAnotherHasCalledBack) {
 }
 
 TEST_F(Downloads, EachFailureTellsWhatWentWrong) {
-  options.requestTimeout = 1;
-  Boot();
   const std::tuple<Fault, const char*, std::optional<int>> cases[] = {
       {Fault::Status(404), "\". Code: NotFound", 404},
       {Fault::Status(503), "Code: ServiceUnavailable", 503},
@@ -68,6 +66,8 @@ TEST_F(Downloads, EachFailureTellsWhatWentWrong) {
       {Fault::EmptyBody(), "SHA for", 200},
       {Fault::NoAnswer(), "app/map\" with error: \"", std::nullopt}};
   for (const auto& [fault, message, code] : cases) {
+    if (fault.kind == Fault::Kind::NoAnswer) options.requestTimeout = 1;
+    Boot();
     server.FailNext("map", fault);
     Fetch(false);
     ASSERT_THAT(heard, ElementsAre(HasSubstr(message)));
