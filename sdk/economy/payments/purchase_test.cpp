@@ -93,6 +93,10 @@ TEST_F(Purchases, AnInterruptedOneKeepsItsDisposalAndItsAnalytics) {
 }
 
 TEST_F(Purchases, MakeTheHistoryAndItsTraitsWhichSurviveAReinstall) {
+  const DateTime now = server.Now();
+  const TimeSpan toNoon = now.Date() + std::chrono::hours(12) - now;  // or the day could end meanwhile
+  phone.ShiftClock(toNoon);
+  server.MoveClock(toNoon);
   OpenShop();
   for (const auto& [package, daysLater] : {std::pair(LargeCrystals, 1), {SmallCrystals, 7}, {SmallCrystals, 0}}) {
     Buy(package);
