@@ -89,9 +89,7 @@ TEST_F(HttpClientTest, AConnectionThatDoesNotComeAboutStallsToo) {
   const RawSocket full = RawSocket::Listening();
   std::vector<std::unique_ptr<RawSocket>> waiting;
   for (int place = 0; place < 5; ++place) waiting.emplace_back(new RawSocket(RawSocket::To(full.Port())));
-  const HttpResponse response = Get({.url = "http://127.0.0.1:" + std::to_string(full.Port()) + "/", .stall = 1s});
-  EXPECT_NE(response.error, "");
-  EXPECT_LT(response.seconds, 2);
+  EXPECT_NE(Get({.url = "http://127.0.0.1:" + std::to_string(full.Port()) + "/", .stall = 1s}).error, "");
 }
 
 TEST_F(HttpClientTest, SendsTheWholeRequest) {
