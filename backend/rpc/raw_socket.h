@@ -13,11 +13,12 @@
 // For tests: peers that share no code with ours and say exactly what the test tells them to.
 namespace lumora::backend {
 
-// One end of a connection on the loopback. It waits for the other for twenty seconds at most.
+// One end of a connection on the loopback. It waits for the other for two minutes at most: 64 MB take long under a
+// sanitizer.
 class RawSocket {
  public:
   explicit RawSocket(int handle) : handle(handle) {
-    const timeval patience{20, 0};
+    const timeval patience{120, 0};
     for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO}) setsockopt(handle, SOL_SOCKET, way, &patience, sizeof(patience));
   }
   static RawSocket To(int port) {

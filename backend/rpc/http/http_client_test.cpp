@@ -125,7 +125,7 @@ TEST_F(HttpClientTest, CarriesHugeBodiesBothWaysAndManyAtOnce) {
                   --left;
                 });
   }
-  EXPECT_TRUE(queue->RunUntil([&] { return left == 0; }));
+  EXPECT_TRUE(queue->RunUntil([&] { return left == 0; }, 60s));
 }
 
 TEST_F(HttpClientTest, ContinuesADownloadAndStopsItWhenTold) {
