@@ -19,23 +19,13 @@ struct TestNetwork : backend::EngineWebRequestProcessor {
 };
 
 struct HurriedNetwork : TestNetwork {
-  HurriedNetwork(SdkRuntime& sdk, std::string calls) : TestNetwork(sdk, std::move(calls)), sdk(sdk) {}
+  using TestNetwork::TestNetwork;
   backend::HttpRequest CreateEngineWebRequest(const backend::RequestProcessorInput& input) const override {
     backend::HttpRequest request = TestNetwork::CreateEngineWebRequest(input);
-    const auto before = timeOuts.find(request.url);
-    const bool isLaterTry = before != timeOuts.end() && before->second < sdk.device.utcNow();
-    if (Concerns(request.url) && !isLaterTry) request.timeout /= 100;
+    if (Concerns(request.url) && ++asked[request.url] <= 2) request.timeout /= 100;
     return request;
   }
-  void ProcessRequest(backend::RequestProcessorInput input, Callback callback) override {
-    const std::string url = input.Url;
-    TestNetwork::ProcessRequest(std::move(input), [this, url, callback = std::move(callback)](const auto& output) {
-      if (output.IsTransportError()) timeOuts.try_emplace(url, sdk.device.utcNow());
-      callback(output);
-    });
-  }
-  SdkRuntime& sdk;
-  std::map<std::string, DateTime> timeOuts;  // the first of each address
+  mutable std::map<std::string, int> asked;
 };
 
 struct HoldingNetwork : TestNetwork {

@@ -20,8 +20,8 @@ std::shared_ptr<General::Settings> ShippedSettings();
 // For the tests of other rooms: an SDK without a server, and its configuration as plain JSON.
 SdkSetup OfflineSdk(const Json& config = Json::Object());
 
-// Calls whose addresses hold this text, such as a method's name, time out in a hundredth of their time. Who then tries
-// again later has all of it, as other calls do, however loaded the machine is.
+// The first two calls to each address that holds this text, such as a method's name, time out in a hundredth of their
+// time. Later tries have all of it, as other calls do, however loaded the machine is.
 void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls = "");
 
 // Holds back the answers to such calls that are made from now on. The returned function lets them arrive, also when
