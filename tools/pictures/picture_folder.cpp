@@ -29,6 +29,12 @@ struct Picture {
   throw std::runtime_error(file.string() + ": " + reason);
 }
 
+std::string ReadDrawing(const fs::path& file, const Json& palette) try {
+  return FillColors(ReadFile(file).value_or(""), palette);
+} catch (const std::exception& error) {
+  Fail(file, error.what());
+}
+
 std::vector<float> Numbers(const Picture& picture, std::string_view attribute, size_t count) {
   const size_t element = picture.drawing.find("<svg"), end = picture.drawing.find('>', element);
   const std::string wanted = " " + std::string(attribute) + "=\"";
@@ -74,13 +80,11 @@ std::vector<Picture> FindPictures(const fs::path& folder, const Json& palette, c
                                   const std::map<std::string, std::string>& sharing) {
   std::vector<Picture> pictures;
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-    if (entry.path().extension() != ".svg") continue;
+    const fs::path shapes = fs::path(entry).replace_filename("shapes.svg");
+    if (entry.path().extension() != ".svg" || entry.path() == shapes) continue;
     Picture picture{entry.path(), fs::relative(entry.path(), folder).replace_extension()};
-    try {
-      picture.drawing = FillColors(ReadFile(picture.file).value_or(""), palette);
-    } catch (const std::exception& error) {
-      Fail(picture.file, error.what());
-    }
+    picture.drawing = ReadDrawing(picture.file, palette);
+    if (fs::exists(shapes)) picture.drawing.insert(picture.drawing.rfind("</svg>"), ReadDrawing(shapes, palette));
     if (const auto scale = Numbers(picture, "data-scale", 1); !scale.empty()) picture.scale = scale[0];
     picture.border = Numbers(picture, "data-border", 4);
     picture.pivot = Numbers(picture, "data-pivot", 2);

@@ -15,6 +15,8 @@ namespace lumora {
 //   data-scale="2"               pixels for each unit of the drawing, for what is shown enlarged
 //   data-alone="1"               its own texture, NAME_picture, for shaders that read it
 //   data-repeats="1"             the same, and beyond its edges it starts anew
+//
+// What several pictures of a folder show may be defined once, in its shapes.svg, for all of them to <use>.
 void MakePictures(const std::filesystem::path& from, const std::filesystem::path& to, const Json& palette,
                   const std::filesystem::path& cache, const Json& pages = Json::Object());
 
