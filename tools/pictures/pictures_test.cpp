@@ -4,6 +4,7 @@
 #include <random>
 
 #include "base/files.h"
+#include "engine/draw/texture.h"
 #include "tools/pictures/atlas.h"
 #include "tools/pictures/palette.h"
 #include "tools/pictures/picture_folder.h"
@@ -38,28 +39,45 @@ TEST(Atlas, PicturesNeitherOverlapNorLeaveTheirPage) {
   }
 }
 
-TEST(PictureFolder, OnlyFoldersThatAreUsedTogetherShareTheirPages) {
+struct PictureFolder : testing::Test {
+  ~PictureFolder() override { std::filesystem::remove_all(folder); }
+  void Draw(const std::string& name, const std::string& content) const {
+    WriteFile(folder / "drawn" / (name + ".svg"),
+              "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"8\" height=\"8\">" + content + "</svg>");
+  }
+  void Make(std::string_view pages, const char* dot = "#ff0000") const {
+    MakePictures(folder / "drawn", folder / "made", Json::Object({{"dot", dot}}), folder / "cache", Json::Parse(pages));
+  }
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("pictures_test_" + std::to_string(getpid()));
-  for (const char* name : {"map/tree", "map/pond", "hud/star", "dice/cup"})
-    WriteFile(folder / "drawn" / (name + std::string(".svg")),
-              "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"8\" height=\"8\"/>");
-  const auto make = [&](std::string_view pages) {
-    MakePictures(folder / "drawn", folder / "made", Json::Object(), folder / "cache", Json::Parse(pages));
-  };
+};
+
+TEST_F(PictureFolder, OnlyFoldersThatAreUsedTogetherShareTheirPages) {
+  for (const char* name : {"map/tree", "map/pond", "hud/star", "dice/cup"}) Draw(name, "");
   const auto pageOf = [&](const std::string& name) {
     return Json::Parse(ReadFile(folder / "made" / (name + ".json")).value()).At("texture").Text();
   };
-  make("{}");
+  Make("{}");
   EXPECT_EQ(pageOf("map/tree"), "map/pages/0");
   EXPECT_EQ(pageOf("map/pond"), "map/pages/0");
   EXPECT_EQ(pageOf("hud/star"), "hud/pages/0");
-  make(R"({"always": ["map", "hud"]})");
+  Make(R"({"always": ["map", "hud"]})");
   EXPECT_EQ(pageOf("map/tree"), "always/pages/0");
   EXPECT_EQ(pageOf("hud/star"), "always/pages/0");
   EXPECT_EQ(pageOf("dice/cup"), "dice/pages/0");
-  EXPECT_THROW(make(R"({"always": ["mop"]})"), JsonError);
-  std::filesystem::remove_all(folder);
+  EXPECT_THROW(Make(R"({"always": ["mop"]})"), JsonError);
+}
+
+TEST_F(PictureFolder, ItsPicturesUseItsShapesAndAreDrawnAnewWithThem) {
+  Draw("dice/shapes", R"(<defs><rect id="dot" width="8" height="8" fill="$dot"/></defs>)");
+  Draw("dice/one", R"(<use href="#dot"/>)");
+  const std::pair<const char*, Pixel> colours[] = {{"#ff0000", {255, 0, 0, 255}}, {"#0000ff", {0, 0, 255, 255}}};
+  for (const auto& [name, colour] : colours) {
+    Make("{}", name);
+    const auto page = Texture::Decode(ReadFile(folder / "made/dice/pages/0.png").value());
+    EXPECT_EQ(page->PixelsForNow()[page->Width() + 1], colour);
+  }
+  EXPECT_FALSE(std::filesystem::exists(folder / "made/dice/shapes.json"));
 }
 
 TEST(Palette, NamesBecomeColours) {
