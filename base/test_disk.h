@@ -10,4 +10,7 @@ class BeforeSync {
   ~BeforeSync();  // waits for the answers that other threads are getting
   BeforeSync(const BeforeSync&) = delete;
   BeforeSync& operator=(const BeforeSync&) = delete;
+
+ private:
+  const std::function<int(int file)> answer;
 };

@@ -5,28 +5,27 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cerrno>
 #include <cstdlib>
-#include <mutex>
-#include <shared_mutex>
 #include <string_view>
 #include <utility>
 
-static std::function<int(int file)> heard;
-static std::shared_mutex hearing;
+static std::atomic<const std::function<int(int file)>*> listener;
+static std::atomic<int> answering;  // on all threads
 
-static void Hear(std::function<int(int file)> answer) {
-  const std::lock_guard lock(hearing);
-  heard = std::move(answer);
+BeforeSync::BeforeSync(std::function<int(int file)> given) : answer(std::move(given)) { listener = &answer; }
+BeforeSync::~BeforeSync() {
+  listener = nullptr;
+  while (const int left = answering) answering.wait(left);
 }
-BeforeSync::BeforeSync(std::function<int(int file)> answer) { Hear(std::move(answer)); }
-BeforeSync::~BeforeSync() { Hear({}); }
 
 static int Await(long call, int file) {
-  {
-    const std::shared_lock lock(hearing);
-    errno = heard ? heard(file) : 0;
-  }
+  ++answering;
+  const auto* const answer = listener.load();
+  const int error = answer ? (*answer)(file) : 0;
+  if (--answering == 0) answering.notify_all();
+  errno = error;
   if (errno) return -1;
   const char* const pace = std::getenv("PACE");
   return pace && pace == std::string_view("real") ? static_cast<int>(syscall(call, file)) : 0;
