@@ -9,7 +9,7 @@ ChipViewContainer* Cue::ChipAt(Vec2Int slot) const {
 
 HeldPiece Cue::TakePiece(Vec2Int slot) const {
   const HeldPiece piece = PieceAt(slot);
-  if (piece) view.GetSlotViewBySlot(slot)->Chip = nullptr;
+  piece.LeaveCell();
   return piece;
 }
 

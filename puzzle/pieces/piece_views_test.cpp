@@ -190,6 +190,12 @@ TEST_F(Obstacles, TheOldTierBreaksWhileTheNewOneShows) {
   EXPECT_THAT(Shown(crate), ElementsAre(2));
 }
 
+TEST_F(Obstacles, ACopyShowsTheLastTierAlone) {
+  CrateChipView& crate = Crate(3);
+  crate.PlayExplode(2);
+  EXPECT_THAT(Shown(*board.world.Clone(crate.Owner()).Get<CrateChipView>()), ElementsAre(1));
+}
+
 TEST_F(Obstacles, TheLastHitGivesAllTiersBack) {
   CrateChipView& crate = Crate(2);
   const size_t free = board.pool->CountFree();

@@ -14,9 +14,8 @@ void PlayDestroyGroupAnimation::Play(const puzzle::DestroyGroupViewResult& group
     piece.Append(MoveTo(target, chip->Owner(), cue.duration).With(Ease::InBack));
     piece.Append(tween::Scale(chip->Owner(), 0, cue.duration));
     // Until then it stays on its cell, for the flights to the goals that start from there.
-    piece.OnComplete([=, view = &cue.view] {
-      Match3SlotView* place = view->GetSlotViewBySlot(slot);
-      if (place->Chip.Get() == chip.Get()) place->Chip = nullptr;
+    piece.OnComplete([=] {
+      chip.LeaveCell();
       chip.Return();
     });
     all.Insert(0, piece);

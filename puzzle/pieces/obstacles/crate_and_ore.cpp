@@ -19,6 +19,11 @@ void BaseTier::Describe(Fields& fields) {
 
 // --- obstacles
 
+void BaseObstacleChipView::Created() {
+  for (const BaseTier* tier : Owner().All<BaseTier>(Include::Inactive))
+    tier->Owner().SetActive(tier->CurrentTier() == BaseTier::Tier::Tier1);
+}
+
 void BaseObstacleChipView::CheckStrength(int strength) {
   if (strength > TierCount) {
     ZemblaLogger::LogError("Component strength " + std::to_string(strength - 1) +
@@ -82,12 +87,14 @@ void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue
   if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
   const Ref obstacle = cue.ViewAt<TView>(hit.Slot);
   if (!obstacle) return;
-  // What is left of a broken one goes when the last splinter has fallen.
-  const HeldPiece broken = hit.Strength > 0 ? HeldPiece() : cue.TakePiece(hit.Slot);
+  // A broken one stays on its cell until it bursts, for the flight to its goal. What is left of it goes when the last
+  // splinter has fallen.
+  const HeldPiece broken = hit.Strength > 0 ? HeldPiece() : cue.PieceAt(hit.Slot);
   cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength] {
     if (!obstacle) return;
     obstacle->PlayExplode(left);
     if (audioManager) audioManager->PlaySound(SoundOf(*obstacle, left <= 0));
+    broken.LeaveCell();
     broken.ReturnAfter(BaseObstacleChipView::BreakingTime + 0.1);
   }));
 }

@@ -62,6 +62,7 @@ class BaseObstacleChipView : public IPoolable {
   void PlayDestroy() { tiers.ReturnToPool(); }
 
   void Describe(Fields&) override {}
+  void Created() override;  // a copy, which flies to the goal, shows its last tier alone
 
  private:
   static void CheckStrength(int strength);  // logs one that cannot be shown
