@@ -66,20 +66,12 @@ TEST_F(Pieces, CountWhenTheyLandOnTheirGoal) {
   const Vec2Int slot = Find(true);
   const ChipViewContainer& chip = *stage.ChipAt(slot);
   IScoreItem& goal = *stage.Field().GetScoresPanel()->GetScoreItemByTarget(chip.Target);
-  const auto collect = [&](int id) {
-    stage.Play<PlayChipCollected>({.slot = slot, .Target = chip.Target, .DestroyedChipId = id, .ChipValue = 1});
-  };
-  collect(1);
+  stage.Play<PlayChipCollected>({.slot = slot, .Target = chip.Target, .DestroyedChipId = 1, .ChipValue = 1});
   stage.Play<PlayClonePiecesToTargetAreaAnimation>({.pos = slot, .ChipId = 1});
-  const double begun = stage.world.clock.now;
   stage.Step();
   EXPECT_EQ(goal.GetCurrentScore(), 0);
-  while (goal.GetCurrentScore() == 0 && stage.world.clock.now < begun + 5) stage.Step();
-  EXPECT_LT(stage.world.clock.now, begun + PlayChipCollected::LongestFlight - 0.5);
-
-  collect(2);  // nothing flies
-  stage.Wait(PlayChipCollected::LongestFlight + 0.1);
-  EXPECT_EQ(goal.GetCurrentScore(), 2);
+  stage.Wait(2);
+  EXPECT_EQ(goal.GetCurrentScore(), 1);
 }
 
 TEST_F(Pieces, TellOnceThatTheirGoalIsReached) {

@@ -18,10 +18,6 @@ void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const
   if (IScoreItem* item = FindGoal(cue.view, target)) {
     if (collected.DestroyedChipId) {
       item->PrepareSetCurrentScore(*collected.DestroyedChipId, collected.ChipValue);
-      // Not everything that counts has something that flies there.
-      DelayedCall(cue.view, cue.start + LongestFlight, [item = Ref(item), id = *collected.DestroyedChipId] {
-        if (item) item->ConfirmSetScore(id);
-      });
     } else {  // nothing flies there
       cue.Insert([item = Ref(item), score = collected.CurrentScore] {
         if (item) item->SetCurrentScore(score);

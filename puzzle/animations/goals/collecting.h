@@ -13,8 +13,7 @@ struct IAudioManager;
 // A piece has counted for a goal. Its points are announced there; they show when the piece lands.
 class PlayChipCollected final : public Animation<puzzle::ChipCollectedResult> {
  public:
-  static constexpr double FlightTime = 0.5;     // seconds until it is heard landing
-  static constexpr double LongestFlight = 2.5;  // until its points show even if nothing has landed
+  static constexpr double FlightTime = 0.5;  // seconds until it is heard landing
   void Inject(Injector& needs);
 
  private:
