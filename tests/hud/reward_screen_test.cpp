@@ -28,6 +28,8 @@ TEST_F(HudRewardScreen, CountersGoOnWhenTheirItemsArrive) {
   Show({{Star(), 2}, {crystal, 3}, {crystal, 4}}, true);
   player->Wait(0.7);
   EXPECT_EQ(StarsShown() + " " + CrystalsShown(), "0 20");
+  player->Until([this] { return CrystalsShown() == "20" ? "no crystal has arrived" : ""; });
+  EXPECT_EQ(CrystalsShown(), "21") << "they count up";
   WaitForTheEnd();
   EXPECT_EQ(StarsShown() + " " + CrystalsShown(), "2 27");
   EXPECT_EQ(Shown(), All);
