@@ -53,7 +53,7 @@ void TestPeopleScene::Load() {
 
 NpcView& TestPeopleScene::Put(const std::string& name, Vec2 cell, FloorLevel floor) {
   NpcView& npc = SpawnNpc(*storyService, game->project, name, cell, floor);
-  EnterNpc(*storyService, "Cottage", npc, cell, 0);
+  EnterNpc(*storyService, npc, cell, 0);
   Wait();
   npc.Keep(npc.OnStateChanged.On([this](NpcState state) {
     constexpr const char* Names[] = {"Default", "Idle", "Use", "Sit", "Gesture", "Move", "Door", "Stairs"};

@@ -4,11 +4,10 @@
 #include <stdexcept>
 
 #include "base/zembla_logger.h"
-#include "story/groundwork/services.h"
 #include "story/map/people/npc_view.h"
 #include "story/missions/graph_queries.h"
 #include "story/missions/nodes/mission_nodes.h"
-#include "story/missions/progress/story_progress.h"
+#include "story/missions/people_actions/npc_presence.h"
 
 namespace lumora {
 
@@ -55,8 +54,7 @@ void PlayAnimationNpcExecutor::Advance(PlayAnimationQueue& queue) const {
   if (queue.started == queue.Animations.size()) {
     queue.isComplete = true;
     if (actionModel.ShouldBeEnableAfterRestart)
-      storyService->GetStoryProgress().UpdateNpcCustomAnimation(storyService->GetAppServices().GetCurrentSceneName(),
-                                                                queue.name, queue.Animations.back().Animation);
+      SaveNpcGesture(*storyService, queue.name, queue.Animations.back().Animation);
     return;
   }
   if (!queue.npc) {

@@ -4,10 +4,8 @@
 
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
-#include "story/groundwork/services.h"
 #include "story/map/people/npc_view.h"
 #include "story/missions/people_actions/npc_presence.h"
-#include "story/missions/progress/story_progress.h"
 
 namespace lumora {
 
@@ -23,7 +21,6 @@ void MoveNpcActionNode::RegisterPorts(Ports& ports) {
 
 std::shared_ptr<BaseExecutor> MoveNpcActionNode::GetConcreteExecutor(float delay) {
   MoveNpcActionModel model;
-  model.SceneName = GetWorld().ActiveScene().name;
   model.NPCName = NpcName();
   model.Position = position();
   model.Multiplicator = Multiplicator();
@@ -65,7 +62,7 @@ void MoveNpcExecutor::CheckOnComplete() {
 void MoveNpcExecutor::OnComplete() {
   if (IsPresent(npc)) {
     if (npc->IsMoving() && !IsAtPosition()) return;
-    SaveNpcPlace(*storyService, actionModel.SceneName, *npc, actionModel.Position, SavedGesture::Clear);
+    SaveNpcPlace(*storyService, *npc, actionModel.Position, SavedGesture::Clear);
   }
   listening.clear();
   ExecutorOf::OnComplete();
@@ -103,8 +100,7 @@ void RotateNpcExecutor::CheckOnComplete() {
 
 void RotateNpcExecutor::OnComplete() {
   if (IsPresent(npcView))
-    SaveNpcPlace(*storyService, npcView->GetWorld().ActiveScene().name, *npcView,
-                 npcView->GetCurrentCellPositonInterpolated().XY(), SavedGesture::Clear);
+    SaveNpcPlace(*storyService, *npcView, npcView->GetCurrentCellPositonInterpolated().XY(), SavedGesture::Clear);
   ExecutorOf::OnComplete();
 }
 
@@ -135,7 +131,7 @@ void SetNpcExecutor::Execute() {
   npc->Halt();
   npc->TeleportToPosition(actionModel.Position, floor);
   npc->LookAt(actionModel.PointAt, true);
-  SaveNpcPlace(*storyService, npc->GetWorld().ActiveScene().name, *npc, actionModel.Position, SavedGesture::Clear);
+  SaveNpcPlace(*storyService, *npc, actionModel.Position, SavedGesture::Clear);
 }
 
 // --- coming
@@ -173,8 +169,7 @@ void SpawnNpcExecutor::Execute() {
   } else {
     npc = SpawnNpc(*storyService, *container, model.NPCName, model.Position, model.FloorLevel);
   }
-  EnterNpc(*storyService, storyService->GetAppServices().GetCurrentSceneName(), *npc, model.Position,
-           model.CustomAnimation);
+  EnterNpc(*storyService, *npc, model.Position, model.CustomAnimation);
   if (model.UseOrientation) npc->LookAt(model.Orientation.Point, model.Orientation.Instant);
 }
 
@@ -183,9 +178,7 @@ void SpawnNpcExecutor::CheckOnComplete() {
 }
 
 void SpawnNpcExecutor::OnComplete() {
-  if (IsPresent(npc))
-    SaveNpcPlace(*storyService, storyService->GetAppServices().GetCurrentSceneName(), *npc, actionModel.Position,
-                 SavedGesture::Keep);
+  if (IsPresent(npc)) SaveNpcPlace(*storyService, *npc, actionModel.Position, SavedGesture::Keep);
   ExecutorOf::OnComplete();
 }
 
@@ -199,14 +192,10 @@ void DespawnNpcActionNode::RegisterPorts(Ports& ports) {
 
 std::shared_ptr<BaseExecutor> DespawnNpcActionNode::GetConcreteExecutor(float delay) {
   DespawnNpcActionModel model;
-  model.SceneName = scene().name;
   model.NPCName = npcName();
   return Make<DespawnNpcExecutor>(model, delay);
 }
 
-void DespawnNpcExecutor::Execute() {
-  if (DespawnNpc(*storyService, actionModel.NPCName))
-    storyService->GetStoryProgress().RemoveNpc(actionModel.SceneName, actionModel.NPCName);
-}
+void DespawnNpcExecutor::Execute() { RemoveNpc(*storyService, actionModel.NPCName); }
 
 }  // namespace lumora

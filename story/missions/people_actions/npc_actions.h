@@ -17,7 +17,7 @@ struct NpcOrientationSettings {
 // --- a walk. One that ends short still saves its target.
 
 struct MoveNpcActionModel : ActionModel<MoveNpcActionModel, ActionType::MoveNPC> {
-  std::string SceneName, NPCName;
+  std::string NPCName;
   Vec2 Position;
   float Multiplicator = 1;
   int MovementNumber = 0;
@@ -150,7 +150,7 @@ class SpawnNpcActionNode final : public LastingActionNode {
 // --- going
 
 struct DespawnNpcActionModel : ActionModel<DespawnNpcActionModel, ActionType::DespawnNPC> {
-  std::string SceneName, NPCName;
+  std::string NPCName;
 };
 
 struct DespawnNpcExecutor final : ExecutorOf<DespawnNpcActionModel> {
@@ -164,7 +164,7 @@ class DespawnNpcActionNode final : public LastingActionNode {
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
 
   ValueInput<std::string> npcName;
-  ValueInput<ProjectSceneName> scene;
+  ValueInput<ProjectSceneName> scene;  // that of the map that plays, whatever it says
 };
 
 }  // namespace lumora

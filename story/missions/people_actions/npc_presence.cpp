@@ -39,20 +39,30 @@ bool DespawnNpc(IStoryService& story, const std::string& name) {
 
 bool IsPresent(const Ref<NpcView>& npc) { return npc && npc->IsOnMap(); }
 
-void SaveNpcPlace(IStoryService& story, const std::string& scene, const NpcView& npc, Vec2 cell, SavedGesture gesture) {
-  story.GetStoryProgress().UpdateNpcPosition(scene, npc.model.npcName, cell, npc.model.floorLevel,
+static std::string MapOf(IStoryService& story) { return story.GetAppServices().GetCurrentSceneName(); }
+
+void SaveNpcPlace(IStoryService& story, const NpcView& npc, Vec2 cell, SavedGesture gesture) {
+  story.GetStoryProgress().UpdateNpcPosition(MapOf(story), npc.model.npcName, cell, npc.model.floorLevel,
                                              npc.GetOrientationAngle(), gesture == SavedGesture::Clear);
 }
 
-void EnterNpc(IStoryService& story, const std::string& scene, const NpcView& npc, Vec2 cell, int gesture) {
+void EnterNpc(IStoryService& story, const NpcView& npc, Vec2 cell, int gesture) {
   StoryProgress& progress = story.GetStoryProgress();
-  if (progress.HasNpc(scene, npc.model.npcName)) return SaveNpcPlace(story, scene, npc, cell, SavedGesture::Keep);
-  progress.AddNpc({scene, npc.model.npcName, cell, npc.GetOrientationAngle(), gesture, npc.model.floorLevel});
+  if (progress.HasNpc(MapOf(story), npc.model.npcName)) return SaveNpcPlace(story, npc, cell, SavedGesture::Keep);
+  progress.AddNpc({MapOf(story), npc.model.npcName, cell, npc.GetOrientationAngle(), gesture, npc.model.floorLevel});
 }
 
-void LoadNpc(IStoryService& story, Container& container, const std::string& scene) {
+void SaveNpcGesture(IStoryService& story, const std::string& name, int gesture) {
+  story.GetStoryProgress().UpdateNpcCustomAnimation(MapOf(story), name, gesture);
+}
+
+void RemoveNpc(IStoryService& story, const std::string& name) {
+  if (DespawnNpc(story, name)) story.GetStoryProgress().RemoveNpc(MapOf(story), name);
+}
+
+void LoadNpc(IStoryService& story, Container& container) {
   bool isPlayerThere = false;
-  for (const NpcModelEntity& saved : story.GetStoryProgress().GetAllNpcModelsPerScene(scene))
+  for (const NpcModelEntity& saved : story.GetStoryProgress().GetAllNpcModelsPerScene(MapOf(story)))
     log::Guarded([&] {
       NpcView& npc = SpawnNpc(story, container, saved.NpcID, saved.SpawnPosition.XY(), saved.FlorLevel);
       isPlayerThere |= npc.model.outdoorTrigger;

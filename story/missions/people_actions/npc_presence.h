@@ -17,13 +17,17 @@ NpcView& SpawnNpc(IStoryService& story, Container& container, const std::string&
 bool DespawnNpc(IStoryService& story, const std::string& name);
 bool IsPresent(const Ref<NpcView>& npc);
 
+// --- what is remembered, always for the map that plays
+
 // With the floor and the heading that the person has now.
 enum class SavedGesture { Keep, Clear };
-void SaveNpcPlace(IStoryService& story, const std::string& scene, const NpcView& npc, Vec2 cell, SavedGesture gesture);
+void SaveNpcPlace(IStoryService& story, const NpcView& npc, Vec2 cell, SavedGesture gesture);
 // The same for one who may have no entry yet; only a new one takes the gesture.
-void EnterNpc(IStoryService& story, const std::string& scene, const NpcView& npc, Vec2 cell, int gesture);
+void EnterNpc(IStoryService& story, const NpcView& npc, Vec2 cell, int gesture);
+void SaveNpcGesture(IStoryService& story, const std::string& name, int gesture);
+void RemoveNpc(IStoryService& story, const std::string& name);  // takes out, and forgets, who is there
 
-// Brings back all who were saved for a scene. One who cannot be made is logged.
-void LoadNpc(IStoryService& story, Container& container, const std::string& scene);
+// Brings back all who are remembered. One who cannot be made is logged.
+void LoadNpc(IStoryService& story, Container& container);
 
 }  // namespace lumora

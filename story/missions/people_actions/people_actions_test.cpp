@@ -59,7 +59,7 @@ TEST_F(PeopleActionsTest, AWalkLastsThroughDoorAndStairsAndThePersonComesBackOnT
   progress.UpdateNpcCustomAnimation("Cottage", "Ada", 2);
   progress.Save();
   Load();
-  LoadNpc(*storyService, game->project, "Cottage");
+  LoadNpc(*storyService, game->project);
   Wait();
   ASSERT_TRUE(Find("Ada"));
   EXPECT_TRUE(IsAt(*Find("Ada"), {3.5f, 15.5f}));
@@ -70,14 +70,14 @@ TEST_F(PeopleActionsTest, AWalkLastsThroughDoorAndStairsAndThePersonComesBackOnT
 
 TEST_F(PeopleActionsTest, HousesAreSeenFromOutsideUntilTheMainCharacterIsThere) {
   Load();
-  LoadNpc(*storyService, game->project, "Cottage");
+  LoadNpc(*storyService, game->project);
   EXPECT_TRUE(Room("hall").WasShownFromOutside());
 
   StoryProgress& progress = storyService->GetStoryProgress();
   progress.AddNpc({"Cottage", "Ada", {2.5f, 7.5f}});
   progress.Save();
   Load();
-  LoadNpc(*storyService, game->project, "Cottage");
+  LoadNpc(*storyService, game->project);
   Wait();
   EXPECT_FALSE(Room("hall").WasShownFromOutside());
 }
@@ -88,7 +88,7 @@ TEST_F(PeopleActionsTest, SavedPeopleWhoCannotBeMadeDoNotKeepTheOthersAway) {
   progress.AddNpc({"Cottage", "Forgotten", {1, 1}});
   progress.AddNpc({"Cottage", "Ada", {1, 1}, 0, 0, FloorLevel::Basement1});
   progress.AddNpc({"Cottage", "Bo", {1, 1}});
-  LoadNpc(*storyService, game->project, "Cottage");
+  LoadNpc(*storyService, game->project);
   EXPECT_TRUE(Find("Bo"));
   EXPECT_EQ(TakeErrors(), 2u);
 }
@@ -134,8 +134,8 @@ TEST_F(PeopleActionsTest, WhoeverIsPlacedStaysThereAndIsSavedAsHeStands) {
         R"("npc_name": "Bo", "position": [3, 15], "look_at": [9, 15], "flor": "SecondFloor")");
   Write("spawn", "SpawnNpcActionNode",
         R"("npc_name": "Bo", "spawn_position": [3, 15], "orientation_position": [9.7, 15.9], "flor": "SecondFloor")");
-  Write("reset", "ResetActionNode", R"("scene": {"name": "Cottage"},
-        "npcs": [{"NpcName": "Bo", "Position": [3, 15], "OrientationPosition": [9, 15], "FloorLevel": "SecondFloor"}])");
+  Write("reset", "ResetActionNode", R"("npcs": [
+    {"NpcName": "Bo", "Position": [3, 15], "OrientationPosition": [9, 15], "FloorLevel": "SecondFloor"}])");
   for (const std::string action : {"set", "spawn", "reset"})
     for (const double busyFor : {-1.0, 0.0, 1.5, 8.0}) {  // absent, standing, in the door, seated
       if (busyFor < 0 && action == "set") continue;
@@ -164,7 +164,7 @@ TEST_F(PeopleActionsTest, APersonTurnsAndLeavesAndActionsForNobodyEndAtOnce) {
   for (const auto& [kind, errors] : kinds) Write(kind, kind, "");
   Write("turn", "RotateNpcActionNode",
         R"("npc": "Bo", "look_at": [-9, 2.5], "rotation_mode": "SetDuration", "duration": 1)");
-  Write("leave", "DespawnNpcActionNode", R"("npc_name": "Bo", "scene": {"name": "Cottage"})");
+  Write("leave", "DespawnNpcActionNode", R"("npc_name": "Bo")");
   Load();
   Put("Bo", {2.5f, 2.5f});
   for (const auto& [kind, errors] : kinds) {
@@ -182,7 +182,7 @@ TEST_F(PeopleActionsTest, APersonTurnsAndLeavesAndActionsForNobodyEndAtOnce) {
 TEST_F(PeopleActionsTest, ASkippedMissionLeavesPeopleWhereItWouldHavePutThem) {
   Write("enter", "SpawnNpcActionNode", R"("npc_name": "Ada", "spawn_position": [1, 1])");
   Write("put", "SetNpcActionNode", R"("npc_name": "Ada", "position": [3, 15], "flor": "SecondFloor")");
-  Write("leave", "DespawnNpcActionNode", R"("npc_name": "Bo", "scene": {"name": "Cottage"})");
+  Write("leave", "DespawnNpcActionNode", R"("npc_name": "Bo")");
   Load();
   Put("Bo", {2.5f, 2.5f});
   for (const char* name : {"enter", "put", "leave"}) dynamic_cast<LastingActionNode&>(Node(name)).CatchUp();
@@ -217,7 +217,7 @@ TEST_F(PeopleActionsTest, QueuesOfGesturesPlaySideBySideAndALoopedOneStays) {
 }
 
 TEST_F(PeopleActionsTest, AResetSetsObjectsPassesOverMistakesAndIsUndoneWithoutForgetting) {
-  Write("reset", "ResetActionNode", R"("scene": {"name": "Cottage"},
+  Write("reset", "ResetActionNode", R"(
     "npcs": [{"NpcName": "Ada", "StartBehavior": "Despawn"}, {"NpcName": "Bo", "Position": [1, 1], "Animation": 3}],
     "map_objects": [{"MapObjectId": "nothing"}, {"MapObjectId": "chest", "MapObjectLevel": 8, "MapObjectHiddenState": "HideObject"},
                     {"MapObjectId": "chair", "MapObjectLevel": 1, "MapObjectHiddenState": "HideObject"}])");

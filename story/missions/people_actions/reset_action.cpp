@@ -9,7 +9,6 @@
 #include "story/map/people/npc_view.h"
 #include "story/map/world_service.h"
 #include "story/missions/people_actions/npc_presence.h"
-#include "story/missions/progress/story_progress.h"
 
 namespace lumora {
 namespace {
@@ -59,7 +58,6 @@ void ResetActionNode::RegisterPorts(Ports& ports) {
 
 std::shared_ptr<BaseExecutor> ResetActionNode::GetConcreteExecutor(float delay) {
   ResetActionModel model;
-  model.SceneName = SceneName();
   model.NpcSnapshots = InputNpcSnapshotList();
   model.MapObjectSnapshots = mapObjects();
   return Make<ResetExecutor>(model, delay);
@@ -69,8 +67,7 @@ void ResetExecutor::Inject(Injector& needs) { needs(container); }
 
 void ResetExecutor::Execute() {
   for (const ResetNpcEntity& entity : actionModel.NpcSnapshots) {
-    if (DespawnNpc(*storyService, entity.NpcName))
-      storyService->GetStoryProgress().RemoveNpc(actionModel.SceneName, entity.NpcName);
+    RemoveNpc(*storyService, entity.NpcName);
     if (entity.StartBehavior == NpcStartBehavior::Spawn) Place(entity);
   }
   for (const ResetMapObjectEntity& entity : actionModel.MapObjectSnapshots) Apply(entity);
@@ -80,8 +77,8 @@ void ResetExecutor::Place(const ResetNpcEntity& entity) const {
   NpcView& npc = SpawnNpc(*storyService, *container, entity.NpcName, entity.Position, entity.FloorLevel);
   if (entity.UseOrientation) npc.LookAt(entity.OrientationPosition, true);
   npc.ExecutePlayCustomAnimation(CustomAnimationOrder::Held(entity.Animation));
-  EnterNpc(*storyService, actionModel.SceneName, npc, entity.Position, entity.Animation);
-  storyService->GetStoryProgress().UpdateNpcCustomAnimation(actionModel.SceneName, entity.NpcName, entity.Animation);
+  EnterNpc(*storyService, npc, entity.Position, entity.Animation);
+  SaveNpcGesture(*storyService, entity.NpcName, entity.Animation);
 }
 
 void ResetExecutor::Apply(const ResetMapObjectEntity& entity) const {

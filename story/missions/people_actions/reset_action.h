@@ -43,7 +43,6 @@ struct NpcSnapshotEntity {
 };
 
 struct ResetActionModel : ActionModel<ResetActionModel, ActionType::Reset> {
-  std::string SceneName;
   std::vector<ResetNpcEntity> NpcSnapshots;
   std::vector<ResetMapObjectEntity> MapObjectSnapshots;
 };
@@ -66,14 +65,13 @@ class ResetExecutor final : public ExecutorOf<ResetActionModel> {
 class ResetActionNode final : public LastingActionNode {
  public:
   ValueInput<std::vector<ResetNpcEntity>> InputNpcSnapshotList;
-  std::string SceneName() const { return scene().name; }
 
  private:
   void RegisterPorts(Ports& ports) override;
   std::shared_ptr<BaseExecutor> GetConcreteExecutor(float delay) override;
   void OnNodeComplete() override { completedOptional.Call(); }
 
-  ValueInput<ProjectSceneName> scene;
+  ValueInput<ProjectSceneName> scene;  // that of the map that plays, whatever it says
   ValueInput<std::vector<ResetMapObjectEntity>> mapObjects;
   FlowOutput completedOptional;
 };

@@ -89,7 +89,7 @@ void ChapterNodeManager::OnServicesInjected(const std::shared_ptr<IStoryService>
   if (!cameraKeeper)
     cameraKeeper = world->Create("CameraKeeper", world->PersistentScene().top.get()).Add<CameraKeeper>();
   log::Guarded([&] { cameraKeeper->Watch(service); });
-  LoadNpc(*service, *container, service->GetAppServices().GetCurrentSceneName());
+  LoadNpc(*service, *container);
   isMapStale = false;
   isMapReady = !CurrentChapter || world->ActiveScene().name == CurrentModel().SceneName;  // else it is on its way
   signalBus->Fire(OnAssetsForMissionLoadedSignal{});

@@ -37,7 +37,6 @@ Json FacedPoint(const Script& script, Step step) {
 Json PathOf(const Script& script, const Json& object) {
   return Json::Object({{"MapObjectId", object}, {"SceneName", script.stage.map.scene}});
 }
-Json SceneOf(const Script& script) { return Json::Object({{"name", script.stage.map.scene}}); }
 
 const Json& Moving(Script& script, const Json& person) {
   script.seated.erase(person.Text());
@@ -62,7 +61,7 @@ void PlacePeople(Script& script, const Json& people) {
     }
     list.Add(entry);
   }
-  script.Action("ResetActionNode", {{"scene", SceneOf(script)}, {"npcs", list}});
+  script.Action("ResetActionNode", {{"npcs", list}});
 }
 
 Members Dark(bool covers, const Json& seconds) {
@@ -138,7 +137,7 @@ void SetLook(Script& script, Step step) {
   for (const auto& [id, object] : script.stage.map.objects)
     if (&object == &named || (!named.tag.empty() && object.tag == named.tag))
       changes.Add(Json::Object({{"MapObjectId", id}, {"MapObjectLevel", StateIndexOf(look, named.looks)}}));
-  script.Action("ResetActionNode", {{"scene", SceneOf(script)}, {"map_objects", changes}});
+  script.Action("ResetActionNode", {{"map_objects", changes}});
 }
 
 void Spawn(Script& script, Step step) {
@@ -209,7 +208,7 @@ const StepKind StepKinds[] = {
     {"leave",
      {},
      [](Script& s, Step step) {
-       s.Action("DespawnNpcActionNode", {{"npc_name", Subject(step)}, {"scene", SceneOf(s)}});
+       s.Action("DespawnNpcActionNode", {{"npc_name", Subject(step)}});
      }},
     {"walk",
      {"to", "pace"},
