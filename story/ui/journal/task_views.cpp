@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/text.h"
 #include "engine/assets/content_check.h"
 #include "engine/objects/template.h"
 #include "engine/objects/world.h"
@@ -126,7 +127,8 @@ void ChapterView::Inject(Injector& needs) { needs(localization); }
 void ChapterView::Set(std::shared_ptr<ChapterEntity> chapter, int justCompletedTasksAmount) {
   chapterEntity = std::move(chapter);
   if (!chapterEntity) return;
-  if (numberText) numberText->text = std::to_string(chapterEntity->ChapterNumber);
+  numberText->text =
+      Compose(localization->GetTranslation("Chapter {0}"), {std::to_string(chapterEntity->ChapterNumber + 1)});
   nameText->text = localization->GetTranslation(chapterEntity->Title);
   chapterImage->overrideSprite = chapterEntity->Image;
   goldMedalText->text = std::to_string(chapterEntity->GoldTrophy);
