@@ -19,6 +19,9 @@ constexpr struct {
 } NeededModules[] = {{"Zembla-Modules-PlayerProfile"},
                      {"Zembla-Modules-Scenes"},
                      {"Zembla-Modules-LumoraPreloader"},
+                     {"Zembla-Modules-PreloaderView"},
+                     {"Zembla-Modules-FileSystemApi"},
+                     {"Zembla-Modules-TextShow", "Zembla-Modules-VarovUvazede"},
                      {"Zembla-Modules-Brackwater", "Zembla-Modules-VarovUvazede"}};
 
 void CheckModules(const ModulesSettingsInstaller& profile, const ModuleLibraries& modules) {
