@@ -179,14 +179,14 @@ TEST_F(KeptLog, TakesLinesOfAllThreadsInTheNextFrame) {
 }
 
 TEST_F(KeptLog, IsFilteredByKindAndText) {
-  log::Info("a door");
-  log::Warning("a DOOR");
+  log::Info("a café");
+  log::Warning("a CAFÉ");
   log::Error("an error");
-  log::Exception(std::runtime_error("door"));
+  log::Exception(std::runtime_error("café"));
   phone.Step();
   logger->SetFilters({false, true, true, ""});
-  EXPECT_THAT(Filtered(), ElementsAre("a DOOR", "an error"));
-  logger->SetFilters({true, true, true, "Door"});
+  EXPECT_THAT(Filtered(), ElementsAre("a CAFÉ", "an error"));
+  logger->SetFilters({true, true, true, "Café"});
   EXPECT_EQ(Filtered().size(), 3u);
   logger->SetFilters({true, true, true, "  "});
   EXPECT_EQ(Filtered().size(), 4u);

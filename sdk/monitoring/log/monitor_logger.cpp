@@ -1,5 +1,7 @@
 #include "sdk/monitoring/log/monitor_logger.h"
 
+#include <unicode/unistr.h>
+
 #include <mutex>
 #include <utility>
 
@@ -71,8 +73,8 @@ bool MonitorLogger::IsLogFiltered(const MonitorLog& log) const {
                              : log.LogType == log::Level::Error ? filters.AllowErrorLogs
                                                                 : filters.AllowInfoLogs;
   if (!isKindAllowed) return false;
-  return Trim(filters.FilterText).empty() ||
-         ToLower(log.Condition).find(ToLower(filters.FilterText)) != std::string::npos;
+  const auto withoutCase = [](const std::string& text) { return icu::UnicodeString::fromUTF8(text).foldCase(); };
+  return Trim(filters.FilterText).empty() || withoutCase(log.Condition).indexOf(withoutCase(filters.FilterText)) >= 0;
 }
 
 std::vector<MonitorLog> MonitorLogger::GetFilteredLogs() const {

@@ -181,6 +181,9 @@ TEST_F(PlayerTabs, ChangeTraitsOnlyWhenATesterDoes) {
     return traits.GetTrait(path).Text();
   };
   EXPECT_EQ(write("Progress.MissionsCompleted", "12"), "12");
+  log::Recorder log;
+  phone.GetWorld().First<TraitsTab>()->DumpContexts();
+  EXPECT_THAT(log.Text(), HasSubstr(R"("Progress.MissionsCompleted": 12)"));
   EXPECT_EQ(write("Progress.MissionsCompleted", "12x"), "12");
   EXPECT_EQ(row("Progress.MissionsCompleted").valueInputField->GetText(), "12");
   EXPECT_EQ(write("Progress.MissionsCompleted", "99999999999999999999"), "12");

@@ -71,10 +71,8 @@ void TraitsTab::Initialize() {
 }
 
 void TraitsTab::Open() {
-  systemTraits = QVMonitoring::GetSystemTraits();
-  userTraits = QVMonitoring::GetUserTraits();
-  InitContexts("System traits:", systemTraits);
-  if (!userTraits.Empty()) InitContexts("User traits:", userTraits);
+  InitContexts("System traits:", QVMonitoring::GetSystemTraits());
+  if (const TraitMap own = QVMonitoring::GetUserTraits(); !own.Empty()) InitContexts("User traits:", own);
   lockToggle->SetOnSilently(false);
 }
 
@@ -85,9 +83,10 @@ void TraitsTab::InitContexts(const std::string& title, const TraitMap& traits) {
 
 void TraitsTab::DumpContexts() {
   std::string text;
-  for (const auto& [title, traits] : {std::pair("System traits: ", &systemTraits), {"User traits: ", &userTraits}}) {
+  for (const auto& [title, traits] : {std::pair("System traits: ", QVMonitoring::GetSystemTraits()),
+                                      {"User traits: ", QVMonitoring::GetUserTraits()}}) {
     text += std::string(title) + '\n';
-    for (const auto& [path, value] : *traits) text += '"' + path + "\": " + value.GetJsonToken().Write() + '\n';
+    for (const auto& [path, value] : traits) text += '"' + path + "\": " + value.GetJsonToken().Write() + '\n';
   }
   log::Info(std::move(text));
 }

@@ -46,7 +46,6 @@ class TraitsTab final : public MonitoringTab {
 
  private:
   void InitContexts(const std::string& title, const TraitMap& traits);
-  TraitMap systemTraits, userTraits;
 };
 
 }  // namespace lumora
