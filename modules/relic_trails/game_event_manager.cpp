@@ -146,7 +146,9 @@ bool RelicTrailsGameEventManager::HasEnded(const SeasonWay& way) const {
 
 std::vector<SeasonWay> RelicTrailsGameEventManager::OverForGood() const {
   std::vector<SeasonWay> over = profile->Aside;
-  std::erase_if(over, [this](const SeasonWay& way) { return QVGameEvents::IsExpectingNews() || !HasEnded(way); });
+  std::erase_if(over, [this](const SeasonWay& way) {
+    return QVGameEvents::IsExpectingNews(way.ActiveGameEventId) || !HasEnded(way);
+  });
   return over;
 }
 

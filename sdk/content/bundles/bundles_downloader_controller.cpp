@@ -65,8 +65,10 @@ void BundleListDownloader::Start(Pass given) {
   if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
   pass = std::move(given);
   hasFailed = false;
+  lacksList = true;
   const auto listed = std::make_shared<std::vector<Promoted>>();
   const auto onRead = [this, listed] {
+    lacksList = false;
     ForgetDemoted(*listed);
     std::optional<std::vector<Promoted>> wanted;
     log::Guarded([&] { wanted = pass.choose(); });
@@ -74,7 +76,7 @@ void BundleListDownloader::Start(Pass given) {
   };
   list->Load({.read = [this, listed](const std::string& text) { *listed = pass.read(text); },
               .onRead = onRead,
-              .onNothingPromoted = [this] { End(true); },
+              .onNothingPromoted = [this] { lacksList = false, End(true); },
               .onFail = [this](std::exception_ptr) { End(false); }});
 }
 
@@ -118,7 +120,6 @@ void BundleListDownloader::Forget(int64_t id) {
 
 void BundleListDownloader::End(bool isComplete) {
   downloadIsProcessing = false;
-  hasFailed = !isComplete;
   SafeCallback::Call(std::exchange(pass, {}).onEnd, isComplete);
 }
 

@@ -23,14 +23,14 @@ struct BundlesDownloaderState {
 };
 
 // Downloads the bundles of one promoted list, and remembers which of them wait to be applied. Each names the
-// configuration that it was published with, which has its texts, and shows only once that is here, too.
+// configuration that it was published with, which has its texts, and shows only once that is here, too, be it in force
+// or refused by the game.
 class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderState> {
  public:
   ~BundleListDownloader() override;
 
   std::vector<int64_t> PreparingIds() const;
-  bool MayLackNews() const { return downloadIsProcessing || hasFailed; }  // the last pass has not brought all
-  const std::vector<int64_t>& DownloadedIds() const { return State.DownloadedIds; }  // also those that lack theirs
+  bool LacksList() const { return lacksList; }  // the last pass has not read it, or not yet
   void AddPreparingIds(const std::vector<int64_t>& ids);
   std::vector<int64_t> GetAndClearPreparingIds();  // to apply them behind the configuration
 
@@ -64,7 +64,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   std::map<int64_t, uint32_t> configs;  // that the downloaded ones need
   Pass pass;
   size_t itemsToLoadCount = 0;
-  bool downloadIsProcessing = false, hasFailed = false;
+  bool downloadIsProcessing = false, hasFailed = false, lacksList = false;
 };
 
 // The same in terms of the list's records:

@@ -73,8 +73,8 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
 }
 
 bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
-  return !event->SerializedData->Finished && !std::ranges::count(downloader.DownloadedIds(), event->Tree->Id) &&
-         event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
+  return !event->SerializedData->Finished && event->IsSound() && conditionsEvaluator.IsEventPastDue(*event) &&
+         !HasNews(event->Tree->Id);
 }
 
 void GameEventsController::CorrectEntries() {
@@ -91,7 +91,7 @@ void GameEventsController::AskWhetherAnyIsOver() {
 }
 
 void GameEventsController::EndWhatIsPastDue() {
-  if (downloader.MayLackNews()) return;  // which may put an end off
+  if (downloader.LacksList()) return;  // which may put an end off
   bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
@@ -161,8 +161,9 @@ std::vector<SharedGameEvent> GameEventsController::GameEvents() const {
 }
 
 bool GameEventsController::IsWithdrawn(int64_t id) const {
+  if (listed) return std::ranges::none_of(*listed, [id](const Promoted& one) { return one.Id.Id == id; });
   const auto* record = State.Participations.Find(id);
-  return listed ? !listed->contains(id) : record && (*record)->IsDeletedFromServer;
+  return record && (*record)->IsDeletedFromServer;
 }
 
 std::string GameEventsController::FlawOf(int64_t id) const {

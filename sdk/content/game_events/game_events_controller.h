@@ -1,6 +1,5 @@
 #pragma once
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "backend/api/pelagon2_liveops.h"
@@ -15,8 +14,9 @@ class TraitsController;
 
 // Owns the player's game events, shipped and downloaded. A pass, at the start, in each CheckUpdates and when one has
 // ended, lets the player into those that are open. What is over by the present clock is left out at once, but ends for
-// good only when the server tells the time: the device's clock may be years off. News of an event is applied before its
-// end is looked at, since it may bring another. An event that the server withdraws goes without a word.
+// good only when the server tells the time: the device's clock may be years off. One goes on while the server lists a
+// newer version that does, whether that has come or not: so no end waits for what may never come. One that the server
+// withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
@@ -41,7 +41,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
   std::string FlawOf(int64_t id) const override;
   bool IsWithdrawn(int64_t id) const;  // the server's last list lacks it
-  bool IsExpectingNews() const { return downloader.MayLackNews() || !downloader.DownloadedIds().empty(); }
+  bool IsExpectingNews(std::optional<int64_t> id) const { return downloader.LacksList() || HasNews(id); }
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
   Event<int64_t> OnGameEventDownloaded;
@@ -60,6 +60,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   void Unload(int64_t id);
   std::vector<Promoted> MetadataListWasDownloaded(const std::vector<Promoted>& descriptions);
   bool IsWanted(const Promoted& description) const;
+  bool HasNews(std::optional<int64_t> id) const;  // the list has some of this event, or of any, that is not in force
 
   // In game_events_controller.cpp
   SharedGameEvent Find(int64_t id) const;
@@ -80,7 +81,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   EventFilesOperator loader;
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
-  std::optional<std::set<int64_t>> listed;
+  std::optional<std::vector<Promoted>> listed;
   std::vector<std::shared_ptr<SerializedGameEventData>> entriesByTheDevicesClock;  // to be corrected
   Subscription followingTime;
 };

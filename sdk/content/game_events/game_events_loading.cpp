@@ -9,14 +9,13 @@
 namespace lumora {
 namespace {
 
-bool HasEnded(const backend::pelagon2::liveops::GameEventPromoted& event, DateTime utcNow) {
+DateTime EndOf(const backend::pelagon2::liveops::GameEventPromoted& event) {
   try {
-    return event.DeviceTime ? utcNow.ToLocal() >= AsDateTime(event.EndsAtStringified, true)
-                            : utcNow >= event.EndsAt.ToUtc();
+    return event.DeviceTime ? AsDateTime(event.EndsAtStringified, true) : event.EndsAt;
   } catch (const std::exception& error) {
     QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
                               {std::to_string(event.Id.Id), error.what()});
-    return true;
+    return {};
   }
 }
 
@@ -88,14 +87,14 @@ void GameEventsController::DownloadRemoteBundles() {
 
 auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>& descriptions)
     -> std::vector<Promoted> {
-  listed.emplace();
-  for (const Promoted& one : descriptions) listed->insert(one.Id.Id);
+  listed = descriptions;
+  for (Promoted& one : *listed) one.EndsAt = EndOf(one);
   for (const auto& [id, record] : State.Participations) {
     const bool isListed = !IsWithdrawn(id);
     if (!isListed && !EventExist(id)) continue;
     if (std::exchange(record->IsDeletedFromServer, !isListed) == isListed) Save();
   }
-  std::vector<Promoted> wanted = descriptions;
+  std::vector<Promoted> wanted = *listed;
   std::erase_if(wanted, [this](const Promoted& one) { return !IsWanted(one); });
   return wanted;
 }
@@ -105,12 +104,17 @@ bool GameEventsController::IsWanted(const Promoted& description) const {
   if (record && (*record)->Finished) return false;
   if (const SharedGameEvent loaded = Find(description.Id.Id)) {
     if (loaded->Tree->Version() >= description.Version) return false;
-    // It may outlast its end date; one that is not sound may be mended by this version.
-    if (loaded->SerializedData->TakesPart() && (!loaded->IsSound() || loaded->RunsByDuration())) return true;
+    if (loaded->SerializedData->TakesPart() && !loaded->IsSound()) return true;  // this version may mend it
+    if (loaded->RunsByDuration() && !conditionsEvaluator.IsEventPastDue(*loaded)) return true;  // whatever its end date
   } else if (record && (*record)->TakesPart()) {
     return true;  // it was damaged here, and is not over before its end was told
   }
-  return !HasEnded(description, sdk.clock.ReliableUtcTime());
+  return description.EndsAt.ToUtc() > sdk.clock.ReliableUtcTime();
+}
+
+bool GameEventsController::HasNews(std::optional<int64_t> id) const {
+  const auto isNews = [&](const Promoted& one) { return (!id || one.Id.Id == *id) && IsWanted(one); };
+  return listed && std::ranges::any_of(*listed, isNews);
 }
 
 }  // namespace lumora

@@ -185,14 +185,22 @@ TEST_F(GameEvents, OneNeverComesBeforeTheConfigurationThatWasPublishedWithIt) {
   }
 }
 
-TEST_F(GameEvents, OneEndsThoughAnotherWaitsForAConfigurationThatNeverComes) {
-  TestGameEvent other = Event(8);
-  other.configVersion = 1000;
-  Apply({Event(7), other});
-  Pass(1h);
-  Restart();
-  EXPECT_EQ(Told(), "applied 7 for 5, closed 7 for 5");
-  EXPECT_EQ(Listed(), "7 over");
+TEST_F(GameEvents, OneEndsThoughItsOwnNewsOrAnotherEventCannotBeHad) {
+  for (const auto& [id, isItsNews, lacksConfig] : {std::tuple(10, true, true), {20, false, true}, {30, false, false}}) {
+    SCOPED_TRACE(id);
+    const TestGameEvent cup = Event(id);
+    Apply({cup});
+    TestGameEvent missing = isItsNews ? Newer(cup, 6) : Event(id + 1).Set("endDate", (Now() + 9h).IsoText());
+    if (lacksConfig)
+      missing.configVersion = 1000;
+    else
+      server.FailNext("config.json.zip", Fault::Status(404), LocalBackend::Always);
+    Download(isItsNews ? std::vector{missing} : std::vector{cup, missing});
+    Pass(1h);
+    Restart();
+    EXPECT_THAT(Listed(), HasSubstr(std::to_string(id) + " over"));
+    server.Heal();
+  }
 }
 
 TEST_F(GameEvents, AllNewsTakesOneLookForEachKindAtAFirstStartAndOneAMinute) {
@@ -330,12 +338,13 @@ TEST_F(GameEvents, NoneIsOverForGoodWhileNewsOfItIsOutOfReach) {
   Apply({cup});
   PublishGameEvents(server.Store(), {Newer(cup, 6).Set("endDate", (Now() + 5h).IsoText())});
   LetPass(1h);
-  for (const char* const missing : {"gameevents/promoted.json", "gameevents/7/2/manifest.json.zip"}) {
+  for (const auto& [missing, listed] :
+       {std::pair("gameevents/promoted.json", ""), {"gameevents/7/2/manifest.json.zip", "7 in"}}) {
     server.FailNext(missing, Fault::Status(503), LocalBackend::Always);
     Restart();
-    for (int attempt = 0; attempt < 5; ++attempt) phone.Wait(50);
+    for (int attempt = 0; attempt < 5; ++attempt, phone.Wait(50)) EXPECT_EQ(Listed(), listed) << missing;
     phone.Use().clock.SetServerTime(Now());
-    EXPECT_EQ(Listed(), "") << missing;
+    EXPECT_EQ(Listed(), listed) << missing;
     server.Heal();
   }
   QVGameEvents::DownloadRemoteUpdates();

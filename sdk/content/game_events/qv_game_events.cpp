@@ -61,9 +61,9 @@ bool QVGameEvents::IsWithdrawn(int64_t id) {
   return events && events->IsWithdrawn(id);
 }
 
-bool QVGameEvents::IsExpectingNews() {
+bool QVGameEvents::IsExpectingNews(std::optional<int64_t> id) {
   const auto* events = AfterInit<GameEventsController>("ask for news of game events");
-  return events && events->IsExpectingNews();
+  return events && events->IsExpectingNews(id);
 }
 
 std::vector<int64_t> QVGameEvents::PreparingGameEvents() {

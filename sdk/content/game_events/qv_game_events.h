@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "base/event.h"
@@ -27,7 +28,8 @@ struct QVGameEvents {
   static std::vector<QVPastDueGameEvent> PastDueGameEvents();  // over for good: the server has told the time
   static bool IsWithdrawn(int64_t id);                         // the server's last list lacks it
   static std::vector<int64_t> PreparingGameEvents();           // downloaded, not yet applied
-  static bool IsExpectingNews();  // some wait to be applied, are on their way, or may be out of reach
+  // Of this event, or of any: the server lists a newer version that is not over, or could not be asked.
+  static bool IsExpectingNews(std::optional<int64_t> id = {});
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();
