@@ -62,6 +62,21 @@ TEST_F(LiveFlows, TheConfigurationNamesAFlowAndTheFlowReadsIt) {
   EXPECT_EQ(Number()->Value(), 5);
 }
 
+TEST_F(LiveFlows, OneComesAtAStartThoughTheGameRefusesTheConfigurationThatWasPublishedWithIt) {
+  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
+  server.Store().PromoteConfig(2);
+  TestFlow::Publish(server.Store(), {Waiting(1)});
+  server.Store().PutBundle(ContentStore::Flows, 7, 1, {Waiting(1).document.Write(), {}, 2});
+  for (int start = 0; start < 2; ++start) {
+    phone.Open();
+    QVConfig::SetCustomAvailabilityChecking([](const QVPreparingConfig&) { return false; });
+    phone.Start();
+    phone.Wait(1);
+    EXPECT_EQ(Flow() != nullptr, start == 1);
+    phone.Quit();
+  }
+}
+
 TEST_F(LiveFlows, TheGameMayApplyThemAtOnce) {
   Install({Waiting(1)});
   const auto old = Flow();

@@ -45,8 +45,7 @@ void ConfigDownloaderController::Compare(uint32_t promoted) {
 
 void ConfigDownloaderController::LoadBundle(uint32_t version) {
   const auto onPrepared = [=, this] {
-    State.Downloaded = true;
-    waiting = version;
+    State = {true, version};
     Flush();  // it may be applied at once, and a kill must not leave that half done
     End(true, {});
   };
@@ -60,11 +59,12 @@ void ConfigDownloaderController::LoadBundle(uint32_t version) {
   loader->Start({onPrepared, [this](std::exception_ptr failure) { End(false, failure); }, onStarted});
 }
 
-uint32_t ConfigDownloaderController::NewestVersion() const { return std::max(waiting, getVersionOfCurrentConfig()); }
+uint32_t ConfigDownloaderController::NewestVersion() const {
+  return std::max(State.Version, getVersionOfCurrentConfig());
+}
 
 void ConfigDownloaderController::ResetState() {
-  waiting = 0;
-  if (std::exchange(State.Downloaded, false)) Save();
+  if (std::exchange(State, {}).Downloaded) Save();
 }
 
 void ConfigDownloaderController::End(bool isPrepared, std::exception_ptr failure) {

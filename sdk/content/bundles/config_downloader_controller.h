@@ -13,7 +13,11 @@ class PromotedListLoader;
 
 struct ConfigDownloaderState {
   bool Downloaded = false;
-  void Describe(Fields& fields) { fields("Downloaded", Downloaded); }
+  uint32_t Version = 0;
+  void Describe(Fields& fields) {
+    fields("Downloaded", Downloaded);
+    fields("Version", Version);
+  }
 };
 
 // Downloads the promoted configuration, if it is newer than the one in force, and remembers that it waits.
@@ -43,7 +47,6 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   std::function<void(bool)> onSuccess;
   OnFail onFail;
   bool downloadIsProcessing = false;
-  uint32_t waiting = 0;   // its version, once this run has seen it whole
   uint32_t outdated = 0;  // the last version that was too old, told once
 };
 

@@ -45,8 +45,6 @@ ConfigFilesOperator::Config ConfigFilesOperator::ApplyFromPreparing(uint32_t ver
   return ApplyPreparingBundle({0, preparingManifest->Version}, *preparingManifest) ? config : nullptr;
 }
 
-bool ConfigFilesOperator::DoesOneWait() const { return disk.Exists(folders.preparing / ManifestFileName); }
-
 ConfigFilesOperator::Config ConfigFilesOperator::LoadConfig(Stage stage, const SpeedManifest& manifest) const {
   Config config;
   TryToLoadBundle(0, stage, manifest, [&](const std::string& text) {

@@ -29,7 +29,7 @@ class ConfigFilesOperator : private BaseBundleFilesOperator {
   Loaded ApplyPreparingAndLoadCurrentOrDefault(bool isNewerWaiting);
   // Null when none waits that is newer, loads and is accepted. A refused one is kept in memory for the next time.
   Config ApplyFromPreparing(uint32_t versionInForce);
-  bool DoesOneWait() const;  // also one that was refused
+  bool DoesOneWait() const { return preparingConfig != nullptr; }  // that was refused
   void ClearPreparingFromCache() { preparingConfig = nullptr; }
 
  private:

@@ -9,14 +9,13 @@
 namespace lumora {
 namespace {
 
-DateTime EndOf(const backend::pelagon2::liveops::GameEventPromoted& event) {
-  try {
-    return event.DeviceTime ? AsDateTime(event.EndsAtStringified, true) : event.EndsAt;
-  } catch (const std::exception& error) {
-    QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
-                              {std::to_string(event.Id.Id), error.what()});
-    return {};
-  }
+// Long ago, if that cannot be read.
+DateTime EndOfPromoted(const backend::pelagon2::liveops::GameEventPromoted& event) try {
+  return event.DeviceTime ? AsDateTime(event.EndsAtStringified, true) : event.EndsAt;
+} catch (const std::exception& error) {
+  QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
+                            {std::to_string(event.Id.Id), error.what()});
+  return {};
 }
 
 }  // namespace
@@ -88,7 +87,7 @@ void GameEventsController::DownloadRemoteBundles() {
 auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>& descriptions)
     -> std::vector<Promoted> {
   listed = descriptions;
-  for (Promoted& one : *listed) one.EndsAt = EndOf(one);
+  for (Promoted& one : *listed) one.EndsAt = EndOfPromoted(one);
   for (const auto& [id, record] : State.Participations) {
     const bool isListed = !IsWithdrawn(id);
     if (!isListed && !EventExist(id)) continue;
