@@ -132,6 +132,18 @@ TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
   EXPECT_EQ(Pages(), 1);
 }
 
+TEST_F(StateFiles, AreWrittenOnceAFrameAgainAsSoonAsOneHasFoundRoom) {
+  auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
+  isDiskFull = true;
+  diary.Write();
+  phone.Wait();
+  isDiskFull = false;
+  EXPECT_TRUE(phone.Use().SaveUnsaved());
+  diary.Write();
+  phone.Wait();
+  EXPECT_EQ(Pages(), 2);
+}
+
 // Each wait for the disk lasts until the game has gone on.
 TEST_F(StateFiles, NeverKeepTheGameWaitingForTheDisk) {
   std::atomic<int> steps = 0, waits = 0;

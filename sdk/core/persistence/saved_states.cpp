@@ -19,6 +19,7 @@ bool SavedStates::Save(const States& some) {
     secondsToRetry = SecondsBetweenFailedWrites;
     return false;
   }
+  if (!changed.empty()) secondsToRetry = 0;  // there is room again
   for (SavingController* one : changed) one->needSave = false;
   return isSaved;
 }
