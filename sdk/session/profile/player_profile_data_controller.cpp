@@ -167,6 +167,10 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
   if (savingInProcess || !remoteProfileIsLoaded) return;              // a load sends what it finds changed
   if (HasWaiting()) return OnSaveCompleted.Fire();                    // the backend has moved on
   if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
+  if (loadedFor != sdk.LocalUserId()) {                               // a new token has led to another identity
+    OnIdentityReplaced.Fire();
+    return LoadRemotePlayerProfile({}, {});
+  }
   hasFailed = false;
   ActionBeforeSave();
   const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));

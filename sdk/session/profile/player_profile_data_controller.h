@@ -149,6 +149,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
+  Guid loadedFor;                                // identity
   bool needRemoteSaveAgain = false;              // after the update in flight
   std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
   bool hasFailed = false;                        // the last update; what it was to bring is still to be sent

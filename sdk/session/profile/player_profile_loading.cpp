@@ -274,6 +274,7 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
+  loadedFor = sdk.LocalUserId();
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
+#include "sdk/session/identity/identity_controller.h"
 #include "sdk/session/login/qv_linker.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 #include "sdk/testing_online.h"
@@ -384,6 +385,43 @@ TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
   phone.Wait(1);
   EXPECT_EQ(Own().merges, 1) << "though the server has named the guest's copy twice";
   EXPECT_EQ(LevelOnServer(), 3);
+}
+
+// A copy of the phone's data joins an account, to which the phone's next token then leads, too.
+TEST_F(ProfileSync, OverwritesNoAccountThatItHasBecomePartOf) {
+  TestDevice tablet{server.Address()}, copy{server.Address()};
+  const auto join = [&](TestDevice& device) {
+    device.makeProfile = phone.makeProfile;
+    device.Launch();
+    bool isLinked = false;
+    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
+    EXPECT_TRUE(device.Until([&] { return isLinked; }));
+  };
+  const auto version = [&] { return server.Player(QVApi::UserId()).At("records").At("version").At("version").Int(); };
+  join(tablet);
+  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 5});
+  tablet.Wait(1);
+  phone.Launch();
+  for (int level = 1; level < 6; ++level) Reach(level);
+  const int known = version();
+  fs::copy(phone.FilesAtRest(), copy.device.persistentData,
+           fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  join(copy);
+  while (version() < known) {
+    ++Own().level;
+    QVApi::SaveData();
+    copy.Wait(1);
+  }
+
+  auto& identity = phone.Use().Get<IdentityController>();
+  identity.InvalidateToken();
+  identity.GetOrActualizeCredentials(true, {}, {}, "");
+  phone.Wait(1);
+  Reach(20);
+  phone.Wait(1);
+  EXPECT_EQ(Own().merges, 1);
+  EXPECT_EQ(LevelOnServer(), 20);
+  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 5);
 }
 
 TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
