@@ -4,6 +4,7 @@
 #include "backend/rpc/transport_exception.h"
 #include "sdk/economy/coupons/coupons_controller.h"
 #include "sdk/economy/inventory/inventory_controller.h"
+#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/queue/tallyhold_controller.h"
 
 namespace lumora {
@@ -22,6 +23,11 @@ bool PurchaseCouponRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (sdk.connection.IsOnline()) return true;
   FailWith(OnFail, backend::BadConnectionException("Can't claim coupon in offline."));
   return false;
+}
+
+// Changes of goods may bring what it costs.
+bool PurchaseCouponRequest::MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime&) const {
+  return dynamic_cast<const InventoryChangeRequest*>(&earlier);
 }
 
 void PurchaseCouponRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {

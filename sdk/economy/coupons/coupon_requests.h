@@ -11,6 +11,7 @@ struct ClaimCouponRequest : FailFastRequest<QVUserInventory> {
   bool BringsGoods() const override { return true; }
   std::string CouponCode, TargetBucket;
 
+  bool GoesThrough(std::string_view bucket) const override { return TargetBucket == bucket; }
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
@@ -20,6 +21,8 @@ struct PurchaseCouponRequest : FailFastRequest<QVTargetedCoupon> {
   std::vector<Guid> Recipients;
   std::string CostBucket;
 
+  bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const override;
+  bool GoesThrough(std::string_view bucket) const override { return CostBucket == bucket; }
   bool OnAddedToQueue(SdkRuntime& sdk) override;  // only online
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };

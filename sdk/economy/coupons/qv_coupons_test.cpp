@@ -67,5 +67,15 @@ TEST_F(TheCoupons, FailAtOnceOffline) {
   EXPECT_EQ(heard, (Texts{"Can't claim coupon in offline.", "Login is not fully completed."}));
 }
 
+TEST_F(TheCoupons, FailSoonWhenTheNetworkGoesInTheMiddleOfAnAnswer) {
+  phone.Launch();
+  server.FailNext("", Fault::Reset(), LocalBackend::Always);
+  QVInventory::RetrieveServerInventory({}, {});
+  phone.Wait(1);
+  QVCoupons::Claim("WELCOME", Done(), Failed());
+  phone.Wait(10);
+  EXPECT_EQ(heard.size(), 1);
+}
+
 }  // namespace
 }  // namespace lumora

@@ -166,9 +166,11 @@ void InventoryChangeRequest::ForgetSending() {
   before.reset();
 }
 
-bool InventoryChangeRequest::NeedsOthers(SdkRuntime& sdk) const {
+// Whatever is ahead may bring what the server lacks.
+bool InventoryChangeRequest::MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const {
   const auto after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
-  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
+  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; }) ||
+         TallyholdQueueRequestBase::MustFollow(earlier, sdk);
 }
 
 void GrantItemsRequest::Describe(Fields& fields) {
@@ -223,11 +225,6 @@ bool DropBucketRequest::ApplyTo(LocalInventoryController& local) const {
 auto DropBucketRequest::Changes() const -> Deltas { return {{{BucketId.Bucket, Guid()}, -1}}; }
 void DropBucketRequest::Send(SdkRuntime& sdk, RequestOutcome outcome) {
   sdk.Get<InventoryController>().ProcessDropBucket(BucketId, FromDetached, std::move(outcome));
-}
-
-bool DropsBucket(const TallyholdQueueRequestBase& request, std::string_view bucket) {
-  const auto* const drop = dynamic_cast<const DropBucketRequest*>(&request);
-  return drop && drop->BucketId.Bucket == bucket;
 }
 
 void TradeRequest::Describe(Fields& fields) {

@@ -52,11 +52,11 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
   bool IsUnanswered() const final { return isSent && !isMade && before && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
-  bool NeedsOthers(SdkRuntime& sdk) const override;
+  bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const final;
+  bool GoesThrough(std::string_view bucket) const final;  // now, or in a later step
   bool IsMade() const { return isMade; }
-  bool GoesThrough(std::string_view bucket) const;  // now, or in a later step
-  StampState StateIn(IPlayerProfile& copy) const;   // what that tells of it, by the latest stamp that it knows
-  void MeetOthers();                                // they may have changed the same goods since it was sent
+  StampState StateIn(IPlayerProfile& copy) const;  // what that tells of it, by the latest stamp that it knows
+  void MeetOthers();                               // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
     if (!isMade) ApplyTo(local);
     if (Then) Then->Replay(local);
@@ -121,16 +121,11 @@ struct DropBucketRequest : InventoryChangeRequest {
   BucketID BucketId;
   bool FromDetached = false;
 
-  // What they bring into the bucket goes with it.
-  bool NeedsOthers(SdkRuntime&) const override { return !IsPassageId(BucketId.Bucket); }
   void Describe(Fields& fields) override;
   bool ApplyTo(LocalInventoryController& local) const override;
   Deltas Changes() const override;
   void Send(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
-
-// What is sent into a bucket before its drop is lost with it.
-bool DropsBucket(const TallyholdQueueRequestBase& request, std::string_view bucket);
 
 struct TradeRequest : InventoryChangeRequest {
   static constexpr NameOf<TradeRequest> FullName = "Korvo.QV.Mediator.Tallyhold.Inventory.TradeRequest, QVSDK-Client";

@@ -1,8 +1,8 @@
 #include "sdk/economy/payments/purchase_requests.h"
 
+#include "engine/objects/world.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
-#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/payments/payment_exceptions.h"
 #include "sdk/economy/payments/payments_controller.h"
 #include "sdk/economy/payments/purchase_controller.h"
@@ -58,10 +58,6 @@ bool BasePurchaseRequest::OnAddedToQueue(SdkRuntime& sdk) {
   return true;
 }
 
-bool BasePurchaseRequest::MustFollow(const TallyholdQueueRequestBase& earlier) const {
-  return BucketId && DropsBucket(earlier, BucketId->Bucket);
-}
-
 bool BasePurchaseRequest::OnMustWait(SdkRuntime& sdk) {
   SucceedLocally(sdk);
   return true;
@@ -69,6 +65,7 @@ bool BasePurchaseRequest::OnMustWait(SdkRuntime& sdk) {
 
 void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (!Payment) return (void)outcome.Fail(std::make_exception_ptr(InvalidPaymentException()));
+  lastTry = static_cast<int>(sdk.world.clock.real);
   const bool isUntold = IsNeverProcessed();
   const auto endOrder = [this, &sdk] { sdk.Get<StoreController>().appStore.ConfirmPendingPurchase(Payment.Id().Id); };
   const auto succeed = [=, this, &sdk](const backend::tallyhold::PurchaseResponse& response) {

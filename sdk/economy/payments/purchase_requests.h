@@ -30,8 +30,8 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
   bool BringsGoods() const final { return true; }
-  bool GoesLast() const final { return !IsNeverProcessed(); }  // it may be tried for ever
-  bool MustFollow(const TallyholdQueueRequestBase& earlier) const final;
+  int Turn() const final { return IsNeverProcessed() ? TallyholdQueueRequestBase::Turn() : LastTurn + lastTry; }
+  bool GoesThrough(std::string_view bucket) const final { return BucketId && BucketId->Bucket == bucket; }
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
   bool IsAppliedLocally() const final { return !IsNeverProcessed(); }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
@@ -51,6 +51,8 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool IsVerified() const;  // the server has it, though the answer was lost
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
+
+  int lastTry = 0;  // in seconds since the start
 };
 
 class PurchaseRequest : public BasePurchaseRequest {

@@ -192,6 +192,21 @@ TEST_F(Purchases, ShowAtOnceWhenTheServerIsSlowToTellOfTheProfile) {
   EXPECT_THAT(heard, ElementsAre("done", "done"));
 }
 
+TEST_F(Purchases, ShowAtOnceWhenTheServerIsSlowToTellWhatAnswerIsMissing) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  OpenShop();
+  server.FailNext("grant", Fault::Reset());
+  QVInventory::GrantItems(Crystals(5));
+  phone.Wait(1);
+  const auto answer = HoldAnswers(phone.Use(), "fetchFiltered");
+  QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
+  EXPECT_TRUE(phone.UntilHeard([&] { return phone.Step(0.1), !heard.empty(); }));
+  EXPECT_EQ(Shown("Crystal"), 55);
+  answer();
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal"), 55);
+}
+
 TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBackAndTheStoreForgetsThem) {
   const Fault invalid = Fault::Body(R"({"PurchaseFailure": {"InvalidPaymentFailure": {}}})");
   OpenShop();

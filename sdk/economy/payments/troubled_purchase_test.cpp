@@ -9,6 +9,8 @@ using testing::ElementsAre;
 struct TroubledPurchases : PurchaseTest {
   Json Saved(const std::filesystem::path& file) { return PersistenceManager(phone.Use(), {file}).Peek().value(); }
 
+  const Fault unknown = Fault::Body(R"({"PurchaseFailure": {"UnknownPaymentFailure": {}}})");
+
   // A counter on the screen, which looks at the inventory only when it is told to.
   void ShowCounter() {
     counting = QVInventory::OnInventoryUpdated().On([this] { counter = Shown("Crystal"); });
@@ -229,8 +231,7 @@ TEST_F(TroubledPurchases, DoNotPassForAPriceThatStillWaits) {
 
 TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedKeepOnlyThoseWaitingThatNeedThem) {
   OpenShop();
-  server.FailNext("PaymentService/purchase", Fault::Body(R"({"PurchaseFailure": {"UnknownPaymentFailure": {}}})"),
-                  LocalBackend::Always);
+  server.FailNext("PaymentService/purchase", unknown, LocalBackend::Always);
   Buy(SmallCrystals);
   QVInventory::DisposeItems(Crystals(30));
   QVInventory::GrantItems(Coins(7));
@@ -246,6 +247,47 @@ TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedKeepOnlyThoseWaitingTh
   server.Heal();
   Drain(phone);
   EXPECT_EQ(Counted("Crystal"), 20);
+}
+
+TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedMakeNoBucketLoseWhatComesAfterItsDrop) {
+  OpenShop();
+  QVInventory::GrantItems(Coins(1));
+  const std::function<void()> additions[] = {[] { QVInventory::GrantItems(Crystals(15), "bag"); },
+                                             [] { QVInventory::TradeItems({Crystals(15)}, {Coins(1)}, "bag", ""); },
+                                             [] { QVCoupons::Claim("WELCOME", "bag", {}, {}); }};
+  for (const auto& add : additions) {
+    QVInventory::GrantItems(Coins(1), "bag");
+    Drain(phone);
+    server.FailNext("PaymentService/purchase", unknown, LocalBackend::Always);
+    Buy(SmallCrystals);
+    QVInventory::DropBucketFromAdditionalList("bag");
+    add();
+    Pass(6);
+    EXPECT_EQ(Counted("Crystal", "bag"), 15);
+    EXPECT_EQ(Counted("Coin", "bag"), 0);
+    server.Heal();
+    Drain(phone);
+    EXPECT_EQ(Counted("Crystal", "bag"), 15);
+    QVInventory::DropBucketFromAdditionalList("bag");
+  }
+}
+
+TEST_F(TroubledPurchases, ThatHaveFailedAreTriedInTurn) {
+  OpenShop();
+  int crystals = 0;
+  for (const bool isUnknownFirst : {true, false}) {
+    server.FailNext("purchaseAndDispose", unknown, LocalBackend::Always);
+    server.FailNext("PaymentService/purchase", Fault::Status(500));
+    const auto buyUnknown = [&] { QVPayments::PurchaseAndDispose(LargeCrystals, "", false, {Crystals(1)}, {}, {}); };
+    if (isUnknownFirst) buyUnknown(), Pass();
+    Buy(SmallCrystals);
+    if (!isUnknownFirst) buyUnknown();
+    Pass(100);
+    EXPECT_EQ(Counted("Crystal"), crystals += 50);
+    server.Heal();
+    Drain(phone);
+    crystals += 499;
+  }
 }
 
 TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {

@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "backend/rpc/transport_exception.h"
 #include "base/text.h"
+#include "sdk/economy/coupons/qv_coupons.h"
 #include "sdk/economy/inventory/testing.h"
 #include "sdk/session/login/qv_linker.h"
 
@@ -263,6 +265,30 @@ TEST_F(EarnedGoods, AreNotPaidAgainWhenTheGameDiesOutOfSightAfterALostAnswer) {
   phone.Launch();
   Drain(phone);
   EXPECT_EQ(Counted("Coin"), 115);
+}
+
+TEST_F(EarnedGoods, AreThereForTheCouponsThatFollowThem) {
+  const Guid rocketForAFriend = *Guid::Parse("0f17620e-5f69-415e-9ca7-3e1afbeaac4b");  // for 5 crystals
+  QVInventory::GrantItems(Coins(1), "bag");
+  Drain(phone);
+  std::vector<std::string> heard;
+  const auto done = [&](auto) { heard.push_back("done"); };
+  const auto failed = [&](std::exception_ptr failure) { heard.push_back(backend::MessageOf(failure)); };
+  const auto ask = [&] {
+    QVInventory::DropBucketFromAdditionalList("bag");
+    QVCoupons::Claim("WELCOME", "bag", done, failed);
+    QVInventory::GrantItems(Crystals(5));
+    QVCoupons::Purchase(rocketForAFriend, {QVApi::UserId()}, done, failed);
+  };
+  ask();
+  Drain(phone);
+  EXPECT_THAT(heard, testing::ElementsAre("done", "done"));
+  EXPECT_EQ(Counted("Crystal", "bag"), 15);
+
+  server.SetHostAway("coffer", true);
+  ask();
+  phone.Wait(5);
+  EXPECT_EQ(heard.size(), 4);
 }
 
 // Their requests look alike, so the server's amounts alone do not tell whose was made.

@@ -202,10 +202,7 @@ void TallyholdController::TakeGoods(const Served& served) {
 // What a device has left on its way, in a bucket of its own. That stays, and so tells the device if it goes on.
 void TallyholdController::BringHomeStranded() {
   for (const auto& bucket : Buckets(inventoryController->ServerInventory().Additional)) {
-    const auto isOwn = [&](const Request& request) {
-      const auto* const change = dynamic_cast<const InventoryChangeRequest*>(request.get());
-      return change && change->GoesThrough(bucket.Id.Bucket);
-    };
+    const auto isOwn = [&](const Request& request) { return request->GoesThrough(bucket.Id.Bucket); };
     if (!IsPassageId(bucket.Id.Bucket) || bucket.Goods.empty() || std::ranges::any_of(State.RequestsQueue, isOwn))
       continue;
     const auto move = std::make_shared<TradeRequest>();

@@ -62,8 +62,11 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   queueModifierOnFail = sdk.Use<CustomQueueModifier>().hook;
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
-    if (patience && (*patience -= deltaTime) <= 0) LetBuyersGo();
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
+    if (patience && (*patience -= deltaTime) <= 0) {
+      patience = SecondsOfPatience;
+      LetCallersGo(std::make_exception_ptr(UserDataNotSyncedException()));
+    }
     goodsLog.Look(requests);
   });
   const auto onFocusChanged = [this](bool hasFocus) {
@@ -84,7 +87,7 @@ void TallyholdQueue::GoOn() {
 void TallyholdQueue::AddQueueRequest(Request request) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
-  requests.insert(PlaceFor(*request), request);
+  requests.push_back(request);
   if (request->IsSerializable()) Save();
   mayGoOn = true;
   if (queueState == QueueState::ReadyForNext) return;  // who asks may not have done all that belongs to it
@@ -118,12 +121,9 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       request->SetAsProcessing(true);
       if (!TellsInventory(*request)) return Send(request);
       // If the server has come back from an older backup, that would hide what is to be brought back.
-      patience = 2;
       const auto goOn = [this, request](std::exception_ptr failure) {
         if (!State.HasServerForgotten) return Send(request);
-        patience.reset();
         request->SetAsProcessing(false);
-        if (request->IsFailFast()) LetWait(request, failure);
         TryAgainLater(failure);
       };
       return profile.Confirm([goOn] { goOn(std::make_exception_ptr(UserDataNotSyncedException())); }, goOn);
@@ -147,13 +147,16 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
   }
 }
 
-void TallyholdQueue::LetBuyersGo() {
+// While an answer is under way it may still serve those who would be turned away.
+void TallyholdQueue::LetCallersGo(const std::exception_ptr& why) {
+  const bool mayServe = queueState == QueueState::ProcessingRequest;
   for (const Request& request : TallyholdRequests(requests))
-    if (IsUrgent(request) && !request->IsFailFast()) LetWait(request, {});
+    if (request->IsFailFast() ? !mayServe && (patience || IsUrgent(request)) : IsUrgent(request)) LetWait(request, why);
 }
 
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
+  patience = SecondsOfPatience;
   if (HasUnanswered()) return LookUpUnanswered();
   for (const Request& request : requests)
     if (sdk.world.HasFocus() && oldStamps.contains(request->ProfileToFollow()) && request->Renew(sdk)) Save();
@@ -190,32 +193,19 @@ void TallyholdQueue::LookUpUnanswered() {
   RetrieveAll(lookUp, fail);
 }
 
-TallyholdRequests::const_iterator TallyholdQueue::PlaceFor(const TallyholdQueueRequestBase& request) const {
-  if (!request.IsForceExecute()) return requests.end();
-  const auto last = std::find_if(requests.rbegin(), requests.rend(),
-                                 [&](const Request& earlier) { return request.MustFollow(*earlier); });
-  return std::find_if_not(last.base(), requests.end(), IsUrgent);
-}
-
 TallyholdQueue::Request TallyholdQueue::Next() const {
-  const auto goesFirst = [this](const Request& request) {
-    return IsUrgent(request) && std::none_of(requests.begin(), std::ranges::find(requests, request),
-                                             [&](const Request& earlier) { return request->MustFollow(*earlier); });
-  };
-  if (const auto urgent = std::ranges::find_if(requests, goesFirst); urgent != requests.end()) return *urgent;
-  Request last;
+  Request next;
   // One profile is later than the other, so behind the first that the server lacks there is none that it has.
   auto mayBeSent = [this, isNoneMissing = sdk.world.HasFocus()](const std::string& stamp) mutable {
     return stamp.empty() || (isNoneMissing = isNoneMissing && profile.IsAwaited(stamp));
   };
-  for (const Request& request : requests) {
-    if (request->GoesLast()) {
-      if (!last) last = request;
-    } else if (mayBeSent(request->ProfileToFollow()) && (request == requests.front() || !request->NeedsOthers(sdk))) {
-      return request;
-    }
+  for (Request& request : requests) {
+    const auto holdsUp = [&](const Request& earlier) { return request->MustFollow(*earlier, sdk); };
+    if ((!next || request->Turn() < next->Turn()) && mayBeSent(request->ProfileToFollow()) &&
+        std::none_of(requests.data(), &request, holdsUp))
+      next = request;
   }
-  return last;
+  return next;
 }
 
 void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
@@ -238,7 +228,8 @@ bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_pt
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
   if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
-  if (!next || IsUrgent(next) || (request->GoesLast() && !next->GoesLast())) {
+  // Who comes no sooner than the one that has failed would meet the same trouble.
+  if (!next || next->Turn() < std::min(request->Turn(), TallyholdQueueRequestBase::LastTurn)) {
     ProcessNext();
   } else {
     TryAgainLater(failure);
@@ -249,8 +240,8 @@ bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_pt
 void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
   queueState = QueueState::WaitingNextAttempt;
   queueWaiter.Call([this] { ProcessNext(); });
-  for (const Request& urgent : TallyholdRequests(requests))
-    if (IsUrgent(urgent)) LetWait(urgent, failure);
+  LetCallersGo(failure);
+  patience.reset();
 }
 
 void TallyholdQueue::OnHandledFail(const Request& request, bool wasAppliedLocally) {

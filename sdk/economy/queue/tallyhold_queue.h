@@ -58,11 +58,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void ProcessQueueRequest(Request request);
   void Send(const Request& request);
   void LetWait(const Request& request, std::exception_ptr why);
-  void LetBuyersGo();
+  void LetCallersGo(const std::exception_ptr& why);
   void ProcessNext();
   void LookUpUnanswered();
   void TryAgainLater(const std::exception_ptr& failure);
-  TallyholdRequests::const_iterator PlaceFor(const TallyholdQueueRequestBase& request) const;
   Request Next() const;  // null while all must wait
 
   void RemovePreviousAndProcessNext(const Request& request);
@@ -78,7 +77,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
   bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
-  std::optional<float> patience;    // seconds that buyers still wait for an answer about the profile
+  static constexpr float SecondsOfPatience = 2;
+  std::optional<float> patience;    // of callers, while nothing can be sent
   std::set<std::string> oldStamps;  // of what has waited while the game was out of sight; copies may bear them, too
   GoodsLog goodsLog;
   DeferredCall queueWaiter;

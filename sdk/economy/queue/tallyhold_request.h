@@ -2,6 +2,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "engine/objects/describe.h"
@@ -32,16 +33,18 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool IsSerializable() const { return false; }  // outlives the program
   virtual bool IsForceExecute() const { return false; }  // goes ahead of the others, and cuts a wait short
   virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
-  // Though it goes ahead of the others, it may not overtake this one.
-  virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/) const { return false; }
   // It is sent once the server has the player's profile that bears this stamp, such as the one that counts a won level.
   virtual std::string ProfileToFollow() const { return {}; }
   // Its answer tells how the player's goods have changed, as after a purchase. When it is lost, the queue asks for all.
   virtual bool BringsGoods() const { return false; }
-  virtual bool GoesLast() const { return false; }                // no other waits until it succeeds
-  virtual bool NeedsOthers(SdkRuntime&) const { return false; }  // it cannot be made before those that wait ahead of it
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
+
+  // --- when it is sent: the lowest turn comes first, but passes none that it must follow
+  virtual int Turn() const { return !IsForceExecute() ? 0 : unprocessed ? -2 : -1; }
+  static constexpr int LastTurn = 1;  // and above: what may be tried for ever
+  virtual bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime&) const;
+  virtual bool GoesThrough(std::string_view /*bucket*/) const { return false; }  // it changes what is there
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out

@@ -4,7 +4,6 @@
 
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/economy/inventory/inventory_controller.h"
-#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/payments/payment_exceptions.h"
 
 namespace lumora {
@@ -112,10 +111,6 @@ void RetrieveSubsAndDeliveriesRequest::Process(SdkRuntime& sdk, RequestOutcome o
     if (OnSuccess) OnSuccess(subscriptions.GetUserSubsAndDeliveries());
   };
   subscriptions.ProcessRetrieveSubscriptions(succeed, Failing(outcome));
-}
-
-bool CollectRequest::MustFollow(const TallyholdQueueRequestBase& earlier) const {
-  return DropsBucket(earlier, BucketId.Bucket);
 }
 
 void CollectRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {

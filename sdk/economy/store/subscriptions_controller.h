@@ -47,7 +47,7 @@ struct CollectRequest : FailFastRequest<QVUserInventory> {
   backend::tallyhold::BucketID BucketId;
 
   bool IsForceExecute() const override { return true; }
-  bool MustFollow(const TallyholdQueueRequestBase& earlier) const override;
+  bool GoesThrough(std::string_view bucket) const override { return BucketId.Bucket == bucket; }
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };
 
