@@ -67,8 +67,26 @@ void SavedFiles::ReadLog() {
   }
   std::error_code refusal;
   if (end < text.size()) std::filesystem::resize_file(log, end, refusal);
-  constexpr size_t Long = 4 << 20;  // the disk has refused one of its files again and again
-  if (end > Long) WriteSyncedFile(log, LineOf(waiting));
+  Shorten();
+}
+
+// Who saves again and again would keep the log from ever being empty, and it would fill the disk. The old one serves
+// until the new one is safe, and stays if something was saved meanwhile.
+void SavedFiles::Shorten() {
+  constexpr uintmax_t Long = 256 << 10;
+  const Path fresh = log.string() + ".short";
+  std::error_code unknown;
+  std::unique_lock lock(mutex);
+  for (int tries = 0; tries < 5; ++tries) {
+    const uintmax_t size = std::filesystem::file_size(log, unknown);
+    if (unknown || size <= Long) return;
+    const std::string line = LineOf(waiting);
+    lock.unlock();
+    const bool isSafe = WriteSyncedFile(fresh, line);
+    lock.lock();
+    if (isSafe && std::filesystem::file_size(log, unknown) == size && MoveFile(fresh, log)) return;
+    RemoveFile(fresh);
+  }
 }
 
 // Throws for one that is damaged.
@@ -183,6 +201,8 @@ bool SavedFiles::BringHome() {
   // Some may have changed again.
   std::erase_if(waiting, [&](const auto& entry) { return due[entry.first] == entry.second; });
   if (waiting.empty()) RemoveFile(log);
+  lock.unlock();
+  Shorten();
   return !isRefused;  // the log keeps those for the next time
 }
 

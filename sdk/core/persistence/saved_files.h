@@ -51,6 +51,7 @@ class SavedFiles {
 
   Texts ReadLine(std::string_view line) const;
   void ReadLog();
+  void Shorten();  // the log, if it is long
   std::string LineOf(const Texts& texts) const;
   Text Waiting(const Path& file) const;  // null when it is home
 
