@@ -3,6 +3,7 @@
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "engine/time/tween.h"
+#include "engine/widgets/canvas.h"
 
 namespace lumora {
 
@@ -57,6 +58,10 @@ void ShopView::ShowSpinner() {
   HideSpinner();
   if (!templates->SpinnerTemplate) return ZemblaLogger::LogError("Shop spinner template is null");
   spinner = Instantiate(*container, *templates->SpinnerTemplate, spinnerContainer.Get());
+  // Most answers come within a frame or two, in which the screen should not blink.
+  auto& group = spinner->GetOrAdd<CanvasGroup>();
+  group.alpha = 0;
+  tween::Fade(group, 1, 0.3f).With(Ease::InQuad).Unscaled();
   // A store may answer in days, when somebody has to agree: what was bought comes then, wherever the player is.
   constexpr double Patience = 60;
   GetWorld().Use<Tweens>().Call(Patience, [this] { HideSpinner(); }).LivesWith(*spinner).Unscaled();
