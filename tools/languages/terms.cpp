@@ -44,7 +44,7 @@ const std::vector<Place>& Places() {
       {"tutorials", {"title", "description"}},
       {"art/wardrobe.json", {"Hair", "HairColor", "Skin", "Clothes"}},
       {"art/people", {"label"}},
-      {"story", {"title", "about", "text", "choice", "notify"}},
+      {"story", {"title", "text", "choice", "notify"}},
   };
   return places;
 }

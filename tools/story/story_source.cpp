@@ -100,7 +100,7 @@ class StoryExpansion {
     stage.region = folder.filename();
     const fs::path file = folder / "chapter.json";
     ReadJsonFile(file, [&](const Json& source) {
-      AllowOnly(source, {"title", "about", "picture", "board", "music", "ambient"});
+      AllowOnly(source, {"title", "picture", "board", "music", "ambient"});
       music = source.At("music"), ambient = source.At("ambient");
       RequireIn(stage.sounds, music, "sound"), RequireIn(stage.sounds, ambient, "sound");
       if (!scenes.insert(stage.map.scene).second) source.Fail("another chapter plays in " + stage.map.scene);
@@ -133,7 +133,6 @@ class StoryExpansion {
     const std::string begin = graph.Add(source, "ChapterNode",
                                         {{"Unique ID", id},
                                          {"Title", source.At("title")},
-                                         {"Description", source.At("about")},
                                          {"Required Scene", Json::Object({{"name", stage.map.scene}})},
                                          {"Sprite", source.At("picture")},
                                          {"Zudader Background", source.At("board")}});
@@ -226,14 +225,13 @@ class StoryExpansion {
   }
 
   Json MissionGraph(const std::string& id, const Json& source, const Script::Variant& variant) const {
-    AllowOnly(source, {"title", "about", "cost", "at", "bubble", "repeats", "after", "epilogue", "steps"});
+    AllowOnly(source, {"title", "cost", "at", "bubble", "repeats", "after", "epilogue", "steps"});
     const Json* const cost = source.Find("cost");
     for (const char* key : {"at", "bubble"})
       if (const Json* tapped = source.Find(key); tapped && !cost)
         tapped->Fail("without a \"cost\" the mission starts by itself, and has no bubble; 0 is a free tap");
     Members values{{"Unique ID", id},
                    {"Title", source.At("title")},
-                   {"Description", source.Find("about") ? source.At("about") : source.At("title")},
                    {"Mission Type", cost ? "ManualActivation" : "AutoRunning"},
                    {"Default Music", music.Text()},
                    {"Default Ambient Sound", ambient.Text()}};

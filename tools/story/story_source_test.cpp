@@ -15,7 +15,7 @@ struct StorySource : testing::Test {
   StorySource() {
     for (const char* chapter : {"a", "b"})
       Write(std::string(chapter) + "/chapter.json",
-            R"({"title": "T", "about": "A", "picture": "p", "board": "b", "music": "Tune", "ambient": "Tune"})");
+            R"({"title": "T", "picture": "p", "board": "b", "music": "Tune", "ambient": "Tune"})");
     Write("a/m1.json", Steps(""));
     Write("b/n1.json", Steps(""));
     Write("b/n9.json", R"({"title": "End", "epilogue": true, "steps": []})");
