@@ -28,8 +28,7 @@ struct MapFacts {
   std::map<std::string, Object> objects;
   std::set<std::string> rooms, lockedRooms;
   std::function<std::optional<std::string>(Cell)> floorAt;  // "Main"; nothing outside every room
-  std::function<bool(Cell)> isIndoors;
-  std::function<bool(Cell)> canBeReached;  // on foot, with all rooms open
+  std::function<bool(Cell)> canBeReached;                   // on foot, with all rooms open
 };
 
 }  // namespace lumora::tale

@@ -32,7 +32,6 @@ struct StorySource : testing::Test {
                       .moods = {"smile", "talk", "cross"},
                       .sounds = {"Tune"},
                       .items = {"Star"},
-                      .mainPerson = "Wren",
                       .gestures = {{"talk", 3}},
                       .rewards = {{"a", {{"tea", 1}}}}};
     return ExpandStory(folder.path, stage, [](const std::filesystem::path& file, MadeFiles&) {
@@ -46,7 +45,6 @@ struct StorySource : testing::Test {
           .rooms = {"hall", "attic"},
           .lockedRooms = {"attic"},
           .floorAt = [](Cell cell) { return cell[0] < 20 ? std::optional<std::string>("Main") : std::nullopt; },
-          .isIndoors = [](Cell cell) { return cell[0] < 5; },
           .canBeReached = [](Cell cell) { return cell[0] < 10; }};
     });
   }
@@ -107,7 +105,6 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", Steps(R"({"put": "Wren", "at":@[12, 1]})"), "nobody can stand"},
       {"a/m2.json", Steps(R"({"upgrade":@"rock"}, {"Pip": "Oh."})"), "no look to offer"},
       {"a/m2.json", Steps(R"({"upgrade":@"rug"}, {"Pip": "Oh."})"), "never be changed again"},
-      {"a/m2.json", Steps(R"({"upgrade":@"sofa"}, {"walk": "Wren", "to": [7, 1]})"), "end the mission indoors"},
       {"a/m2.json", Steps(R"(@{"upgrade": "sofa"})"), "let something follow"},
       {"a/m2.json", Steps(R"(@{"upgrade": "sofa", "meanwhile": true})"), "must wait"},
       {"a/m2.json", Steps(R"(@{"node": "ShowDialogActionNode", "values": {"tryResolveStuck": true}})"), "must be off"},

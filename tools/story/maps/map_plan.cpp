@@ -248,10 +248,6 @@ MapFacts MapPlan::Facts() const {
       if (room.area.Holds(CellUnder({place[0], place[1]}))) return room.floor;
     return std::nullopt;
   };
-  facts.isIndoors = [rooms = rooms](Cell place) {
-    const WholeCell cell = CellUnder({place[0], place[1]});
-    return std::ranges::any_of(rooms, [&](const auto& room) { return !room.isOutdoors && room.area.Holds(cell); });
-  };
   facts.canBeReached = [reached = Reached()](Cell place) { return reached.contains(CellUnder({place[0], place[1]})); };
   return facts;
 }

@@ -14,9 +14,6 @@ void Continuity::AddMission(const std::string& id, const Json& source, const std
   for (const Json& node : ItemsAt(source, "nodes")) FollowNode(node.At("class").Text(), node, now);
   if (const Json* steps = source.Find("steps")) Follow(*steps, now);
   for (const auto& [verb, step] : now.held) step->Fail("this " + Quoted(verb) + " is never taken back");
-  if (now.offeredIndoors && !now.isIndoors)
-    now.offeredIndoors->Fail("its look could never be changed again: let " + stage.mainPerson +
-                             " end the mission indoors, or the house is closed");
   openedAfter[id] = std::move(now.opened);
 }
 
@@ -46,20 +43,16 @@ void Continuity::FollowPeople(const Json& step, Moment& now) const {
     if (!now.present.contains(person))
       step.Fail(Quoted(person) + " may be anywhere or nowhere: \"cut\", \"place\" or \"enter\" must come first");
   };
-  const auto stand = [&](const std::string& person, const Json& place) {
-    now.present.insert(person);
-    if (person == stage.mainPerson) now.isIndoors = stage.map.isIndoors(stage.CellOf(place));
-  };
   if (verb == "cut" || verb == "place") {
     for (const auto& [person, place] : subject.Members()) {
       if (place.IsNull()) {
         now.present.erase(person);
       } else {
-        stand(person, place.At("at"));
+        now.present.insert(person);
       }
     }
   }
-  if (verb == "enter" || verb == "put") stand(subject.Text(), step.At("at"));
+  if (verb == "enter" || verb == "put") now.present.insert(subject.Text());
   if (verb == "leave") now.present.erase(subject.Text());
 
   if (stage.people.contains(verb)) require(verb);
@@ -67,7 +60,6 @@ void Continuity::FollowPeople(const Json& step, Moment& now) const {
     for (const auto& [person, gesture] : subject.Members()) require(person);
   for (const char* key : {"walk", "turn", "rest", "follow", "bubble", "by", "on"})
     if (const Json* person = step.Find(key); person && person->IsText()) require(person->Text());
-  if (verb == "walk") stand(subject.Text(), step.At("to"));
 }
 
 // Wrong answers may be tried or not, and the story goes on from the right one.
@@ -85,23 +77,20 @@ void Continuity::FollowChoice(const Json& step, Moment& now) {
   }
 }
 
-void Continuity::ChangeLook(const Json& step, Moment& now) {
+void Continuity::ChangeLook(const Json& step, const Moment& now) {
   const auto& [verb, name] = step.Members()[0];
   const MapFacts::Object& named = stage.Object(name);
   if (verb == "upgrade" && (repeats || changed.contains(name.Text())))
     name.Fail("this object will have lost its first look by then, so there is nothing to offer");
-  bool isIndoors = verb == "upgrade";
   for (const auto& [id, object] : stage.map.objects) {
     if (&object != &named && (named.tag.empty() || object.tag != named.tag)) continue;
     RequireOpen(name, object, now);
-    isIndoors &= stage.map.isIndoors(object.middle);
     if (verb == "change" && step.At("look").Int() == 0) {
       changed.erase(id);
     } else {
       changed.insert(id);
     }
   }
-  if (isIndoors) now.offeredIndoors = &name;
 }
 
 void Continuity::FollowNode(const std::string& kind, const Json& node, Moment& now) {

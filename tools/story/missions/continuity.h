@@ -22,14 +22,12 @@ class Continuity {
   struct Moment {
     std::set<std::string> opened, present;
     std::map<std::string, const Json*> held;  // the steps that are still to be taken back, by their verb
-    const Json* offeredIndoors = nullptr;     // an object that gets a new look there
-    bool isIndoors = false;                   // the main person
   };
 
   void Follow(const Json& steps, Moment& now);
   void FollowPeople(const Json& step, Moment& now) const;
   void FollowChoice(const Json& step, Moment& now);
-  void ChangeLook(const Json& step, Moment& now);
+  void ChangeLook(const Json& step, const Moment& now);
   static void FollowNode(const std::string& kind, const Json& node, Moment& now);
   void RequireOpen(const Json& name, const MapFacts::Object& object, const Moment& now) const;
 

@@ -7,11 +7,7 @@ namespace lumora::tale {
 
 Stage Stage::Of(const std::filesystem::path& content) {
   Stage stage;
-  for (const auto& file : EntriesOf(content / "art/people"))
-    ReadJsonFile(file, [&](const Json& person) {
-      stage.people.insert(file.stem());
-      if (FlagAt(person, "isMain")) stage.mainPerson = file.stem();
-    });
+  for (const auto& file : EntriesOf(content / "art/people")) stage.people.insert(file.stem());
   ReadJsonFile(content / "art/cast.json", [&](const Json& cast) {
     for (const auto& [name, mood] : cast.At("moods").Members())
       if (mood.Find("portrait")) stage.moods.insert(name);

@@ -13,7 +13,6 @@ namespace lumora::tale {
 struct Stage {
   MapFacts map;
   std::set<std::string> people, moods, sounds, items;
-  std::string mainPerson;                                     // who finds a house open, and leaves it closed
   std::map<std::string, int> gestures;                        // with their numbers
   std::map<std::string, std::map<std::string, int>> rewards;  // how many each region has, by their groups
   std::string region;                                         // of the chapter
