@@ -13,24 +13,16 @@ Json SpriteObject(const std::string& sprite, Vec2 at) {
   return Placed("Sprite", at, Json::Object({{"class", "SpriteRenderer"}, {"sprite", sprite}}));
 }
 
-// What stands lower in the picture is nearer; it is sorted by its `middle`.
-Json Standing(Json child, Vec2 at, Vec2 middle, int order = 0) {
-  Json object =
-      Placed("Place", at,
-             Json::Object({{"class", "SortingGroup"}, {"sortingOrder", order * 1000 - int((at + middle).y * 20)}}));
-  object["children"].Add(std::move(child));
-  return object;
-}
-
 Json FigureObject(const std::string& person, Vec2 at, float heading, const std::string& move,
                   const std::function<void(Json& figure)>& dress = {}) {
   const Vec3 turn = (Quaternion::FromEuler({-30, 0, 0}) * Quaternion::FromEuler({0, heading - 45, 0})).Euler();
   const Json animator = Json::Object({{"overrides", Json::Object({{"moves/idle", "moves/" + move}})}});
   Json figure = Json::Object({{"template", person},
+                              {"position", WriteNumbers({at.x, at.y, 0})},
                               {"rotation", WriteNumbers({turn.x, turn.y, turn.z})},
                               {"set", Json::Object({{":Animator", animator}})}});
   if (dress) dress(figure);
-  return Standing(figure, at, {0, move == "sit" ? -0.2f : 0});
+  return figure;
 }
 
 Json Staged(Json children, Vec2 middle, float halfHeight) {
@@ -39,32 +31,18 @@ Json Staged(Json children, Vec2 middle, float halfHeight) {
   return Json::Object({{"name", "Sample"}, {"children", std::move(children)}});
 }
 
-Json FloorObject(const Thing& floor, const std::string& sprite, Vec2 origin, Rect cells, int order) {
-  const auto within = [](int cell, int count) { return std::to_string((cell % count + count) % count); };
+Json PatchOfFloor(const Thing& floor, const std::string& sprite, Vec2 origin) {
   Json patches = Json::List();
-  for (int x = cells.x; x < cells.Max().x; ++x)
-    for (int y = cells.y; y < cells.Max().y; ++y)
-      patches.Add(
-          Json::Object({{"sprite", floor.folder + sprite + '/' + within(x, floor.width) + '_' + within(y, floor.depth)},
-                        {"cell", Json::List({x, y})}}));
+  for (const int x : {0, 1})
+    for (const int y : {0, 1})
+      patches.Add(Json::Object({{"sprite", floor.folder + sprite + '/' + std::to_string(x % floor.width) + '_' +
+                                               std::to_string(y % floor.depth)},
+                                {"cell", Json::List({x, y})}}));
   Json object =
       Placed("Floor", origin, Json::Parse(R"({"class": "TileGrid", "shape": "Isometric", "cellSize": [1, 0.5, 1]})"));
   object["components"].Add(Json::Object({{"class", "TileMap"}, {"patches", patches}}));
-  object["components"].Add(Json::Object({{"class", "TileMapRenderer"}, {"sortingOrder", order}}));
+  object["components"].Add(Json::Object({{"class", "TileMapRenderer"}}));
   return object;
-}
-
-const Thing& ThingOf(const Json& sprite, std::span<const Thing> things) {
-  for (const Thing& thing : things)
-    for (const Thing::Look& look : thing.looks)
-      for (const Thing::Facing facing : thing.facings)
-        if (look.sprite + Thing::EndingOf(facing) == sprite.Text()) return thing;
-  sprite.Fail("there is no thing \"" + sprite.Text() + '"');
-}
-
-const std::vector<Json>& ReadEntry(const Json& entry, size_t least) {
-  if (entry.Items().size() < least) entry.Fail("expected " + std::to_string(least) + " values");
-  return entry.Items();
 }
 
 // The player's figure has nothing on of its own.
@@ -97,7 +75,7 @@ Json SheetOfThings(std::span<const Thing> things) {
   for (const auto& [thing, look, area] : entries) {
     if (next.x + area.width > wide) next = {0, high + Gap};
     if (thing.kind == Thing::Kind::Floor)
-      children.Add(FloorObject(thing, look.sprite, next - area.Min(), {0, 0, 2, 2}, 0));
+      children.Add(PatchOfFloor(thing, look.sprite, next - area.Min()));
     else
       children.Add(SpriteObject(thing.folder + look.sprite, next - area.Min()));
     next.x += area.width + Gap;
@@ -156,41 +134,6 @@ Json SheetOfPortraits(std::span<const Person> people, const Cast& cast) {
   }
   const Vec2 all = field * Vec2(columns, people.size());
   return Staged(std::move(children), all / 2, all.y / 2);
-}
-
-Json SamplePlace(const Source& source, std::span<const Thing> things, std::span<const Person> people,
-                 const Wardrobe& wardrobe, const Cast& cast) {
-  return source.Blame([&] {
-    const Json& written = source.document;
-    AllowKeys(written, "camera floors things people");
-    Json children = Json::List();
-    for (int order = -9000; const Json& entry : written.At("floors").Items()) {
-      const auto& v = ReadEntry(entry, 5);
-      children.Add(FloorObject(ThingOf(v[0], things), v[0].Text(), {},
-                               {v[1].Float(), v[2].Float(), v[3].Float(), v[4].Float()}, ++order));
-    }
-    for (const Json& entry : written.At("things").Items()) {
-      const auto& v = ReadEntry(entry, 3);
-      const Thing& thing = ThingOf(v[0], things);
-      const Json more = v.size() > 3 ? v[3] : Json::Object();
-      AllowKeys(more, "repeat order");
-      const Vec3 repeat = more.Find("repeat") ? ReadVec3(more.At("repeat")) : Vec3(1, 0);
-      for (int i = 0; i < repeat.x; ++i)
-        children.Add(Standing(SpriteObject(thing.folder + v[0].Text(), {}),
-                              CellToWorld(Vec2{v[1].Float(), v[2].Float()} + Vec2{repeat.y, repeat.z} * i),
-                              CellToWorld(Vec2(thing.width, thing.depth) / 2), NumberOr(more, "order", 0)));
-    }
-    for (const Json& entry : written.At("people").Items()) {
-      const auto& v = ReadEntry(entry, 5);
-      if (!cast.FindMove(v[4].Text())) v[4].Fail("there is no move \"" + v[4].Text() + '"');
-      const auto person = std::ranges::find(people, v[0].Text(), &Person::name);
-      if (person == people.end()) v[0].Fail("there is no person \"" + v[0].Text() + '"');
-      children.Add(FigureObject(person->name, CellToWorld({v[1].Float(), v[2].Float()}), v[3].Float(), v[4].Text(),
-                                DressingOf(*person, wardrobe)));
-    }
-    const Vec3 camera = ReadVec3(written.At("camera"));
-    return Staged(std::move(children), CellToWorld(camera.XY()), camera.z);
-  });
 }
 
 }  // namespace lumora::art

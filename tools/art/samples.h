@@ -11,13 +11,4 @@ Json SheetOfPeople(std::span<const Person> people, const Cast& cast, const Wardr
 Json SheetOfWardrobe(const std::string& person, const Wardrobe& wardrobe);
 Json SheetOfPortraits(std::span<const Person> people, const Cast& cast);
 
-// A small place:
-//
-//   {"camera": [x, y, half its height in world units],
-//    "floors": [["lawn", x, y, width, depth]],
-//    "things": [["sofa/soft", x, y], ["wall/mint_turned", x, y, {"repeat": [count, x, y], "order": -1}]],
-//    "people": [["Wren", x, y, degrees from +y toward +x, "wave"]]}
-Json SamplePlace(const Source& source, std::span<const Thing> things, std::span<const Person> people,
-                 const Wardrobe& wardrobe, const Cast& cast);
-
 }  // namespace lumora::art

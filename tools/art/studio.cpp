@@ -54,8 +54,6 @@ int MakeArt(const std::filesystem::path& content, const std::filesystem::path& o
   for (const Person& person : people)
     if (person.isDressed) samples.files["wardrobe.json"] = SheetOfWardrobe(person.name, wardrobe).Write();
   samples.files["portraits.json"] = SheetOfPortraits(people, cast).Write();
-  for (const auto& file : SourcesIn(art / "samples"))
-    samples.files[file.filename()] = SamplePlace(Source::Read(file), things, people, wardrobe, cast).Write();
   Json needed = Json::List();
   for (const auto& [name, product] : products)
     if (!name.starts_with(ThingsFolder)) needed.Add(name);

@@ -24,7 +24,8 @@ struct Catalogue {
 //   people/NAME.json   a bundle for each, with template, meshes and portraits (people/person.h)
 //   wardrobe.json      what the player's own figure can wear (people/wardrobe.h)
 //   cast.json          their moods and moves, for the bundle "figures" (people/cast.h)
-//   samples/           places to look at; with the sheets they are the bundle "samples" (samples.h)
+//
+// With them comes the bundle "samples", sheets to look at (samples.h).
 //
 // Answers how many pictures had to be painted anew. Throws ArtError.
 int MakeArt(const std::filesystem::path& content, const std::filesystem::path& out);
