@@ -13,7 +13,7 @@ namespace {
 
 const std::string ProfileFolder = "profiles";
 
-// Without these a game ends, or stands still, before it has begun.
+// Without these a game ends or stands still, though the build finds all that its other modules name.
 constexpr struct {
   std::string_view module, user = "";  // none: every game
 } NeededModules[] = {{"Zembla-Modules-PlayerProfile"},
@@ -21,6 +21,10 @@ constexpr struct {
                      {"Zembla-Modules-LumoraPreloader"},
                      {"Zembla-Modules-PreloaderView"},
                      {"Zembla-Modules-FileSystemApi"},
+                     {"Zembla-Modules-Popup-View"},
+                     {"Zembla-Modules-GameStatesFlow"},
+                     {"Zembla-Modules-GameEvents", "Zembla-Modules-GameEventsWithLevels"},
+                     {"Zembla-Modules-ZudaDerGame", "Zembla-Modules-GameEventsWithLevels"},
                      {"Zembla-Modules-TextShow", "Zembla-Modules-VarovUvazede"},
                      {"Zembla-Modules-Brackwater", "Zembla-Modules-VarovUvazede"}};
 
