@@ -1,5 +1,7 @@
 #include "puzzle/animations/goals/flights.h"
 
+#include <algorithm>
+
 #include "engine/animation/animator.h"
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
@@ -32,7 +34,8 @@ void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int ch
 }
 
 HeldPiece UseUpPiece(const Cue& cue, Vec2Int slot) {
-  const HeldPiece piece = cue.TakePiece(slot);
+  const HeldPiece piece = cue.HitPiece(slot);
+  cue.TakePiece(slot);
   if (piece) piece->Target = nullptr;
   return piece;
 }
@@ -73,10 +76,16 @@ void FlyToGoal(Object& flying, IScoreItem& goal, int chipId) {
 
 void PlayClonePiecesToTargetAreaAnimation::Play(const puzzle::ClonePiecesToTargetAreaViewResult& piece,
                                                 const Cue& cue) {
-  const HeldPiece chip = cue.PieceAt(piece.pos);
+  const HeldPiece chip = cue.HitPiece(piece.pos);
   IScoreItem* goal = OpenGoalOf(chip.Get(), cue.view);
   if (!goal) return;
   const Ref copy = CopyOf(*chip.Get(), *container, cue.view);
+  // An obstacle breaks for a moment before it goes. Its copy shows from then on, or it would be gone for a blink.
+  constexpr double Breaking = 0.2;
+  if (!cue.ChipAt(piece.pos))
+    cue.batch.Insert(std::max(cue.start - Breaking, 0.0), [=] {
+      if (copy) copy->SetActive(true);
+    });
   cue.Insert([=, fly = FlightToGoal(*copy, *goal, piece.ChipId)] {
     const bool wasUsedUp = chip && !chip->IsCollectable();
     if (!wasUsedUp) return fly();

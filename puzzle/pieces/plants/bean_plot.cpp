@@ -11,8 +11,8 @@ void BeanPlotView::CheckContent(ContentCheck& check) const { TemplateNeeds(check
 
 static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
   constexpr double Bursting = 0.4;
-  const Ref piece = cue.ViewAt<RegularPieceView>(slot);
   const HeldPiece old = UseUpPiece(cue, slot);
+  const Ref piece = old ? old->ViewCache.GetView<RegularPieceView>() : nullptr;
   cue.Insert(cue.Wait(Bursting)
                  .OnStart([=] {
                    if (piece) piece->StartPlayDestroy();
