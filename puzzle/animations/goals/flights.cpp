@@ -28,9 +28,11 @@ PathMovementView& MoverOf(Object& flying) {
   return mover ? *mover : flying.Add<PathMovementView>();
 }
 
-void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int chipId) {
-  if (flying) flying->GetWorld().Destroy(*flying);
-  if (goal) goal->ConfirmSetScore(chipId);
+std::function<void()> Landing(IScoreItem* goal, int chipId) {
+  if (goal) goal->Flying.insert(chipId);
+  return [goal = Ref(goal), chipId] {
+    if (goal) goal->ConfirmSetScore(chipId);
+  };
 }
 
 HeldPiece UseUpPiece(const Cue& cue, Vec2Int slot) {
@@ -61,17 +63,20 @@ Object& CopyOf(const Component& original, Container& container, const IAnimatabl
 }
 
 std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId) {
-  return [flying = Ref(flying), goal = Ref(goal), chipId] {
-    if (flying && goal) FlyToGoal(*flying, *goal, chipId);
+  return [flying = Ref(flying), goal = Ref(goal), land = Landing(&goal, chipId)] {
+    if (flying && goal) FlyToGoal(*flying, *goal, land);
   };
 }
 
-void FlyToGoal(Object& flying, IScoreItem& goal, int chipId) {
+void FlyToGoal(Object& flying, IScoreItem& goal, const std::function<void()>& land) {
   flying.SetActive(true);
   MoverOf(flying).Move(
       flying, flying.Position(), goal.GetTransform().Position(), PathMovementView::Axis::z,
       [flying = Ref(flying)] { LiftForFlight(*flying); },
-      [flying = Ref(flying), goal = Ref(goal), chipId] { ArriveAtGoal(flying, goal, chipId); });
+      [flying = Ref(flying), land] {
+        if (flying) flying->GetWorld().Destroy(*flying);
+        land();
+      });
 }
 
 void PlayClonePiecesToTargetAreaAnimation::Play(const puzzle::ClonePiecesToTargetAreaViewResult& piece,
