@@ -9,8 +9,15 @@ ChipViewContainer* Cue::ChipAt(Vec2Int slot) const {
 
 HeldPiece Cue::TakePiece(Vec2Int slot) const {
   const HeldPiece piece = PieceAt(slot);
-  piece.LeaveCell();
+  if (!piece) return piece;
+  Match3SlotView& cell = *view.GetSlotViewBySlot(slot);
+  cell.Taken = std::exchange(cell.Chip, nullptr);
   return piece;
+}
+
+HeldPiece Cue::HitPiece(Vec2Int slot) const {
+  const Match3SlotView* cell = view.GetSlotViewBySlot(slot);
+  return {view, cell ? (cell->Chip ? cell->Chip : cell->Taken).Get() : nullptr, slot};
 }
 
 HeldPiece Cue::UnseenPiece(const puzzle::Match3Chip* chip, Vec2Int slot) const {

@@ -46,6 +46,9 @@ struct Cue {
   HeldPiece PieceAt(Vec2Int slot) const { return {view, ChipAt(slot), slot}; }
   // Off its cell, which is then free for what follows in the batch. It is seen until it is returned.
   HeldPiece TakePiece(Vec2Int slot) const;
+  // The one there, or the last that was taken from there: what was hit may have begun to break, or to merge into a
+  // bonus.
+  HeldPiece HitPiece(Vec2Int slot) const;
   // New views, switched off. They stand at the cell, but are not its piece.
   HeldPiece UnseenPiece(const puzzle::Match3Chip* chip, Vec2Int slot) const;
 };

@@ -6,20 +6,11 @@
 namespace lumora {
 
 HeldPiece::HeldPiece(IAnimatableView& view, ChipViewContainer* chip, Vec2Int slot)
-    : place(view.SlotPositionToWorldPosition(slot)),
-      slot(slot),
-      view(&view),
-      chip(chip),
-      id(chip ? chip->ChipId : -1) {}
+    : place(view.SlotPositionToWorldPosition(slot)), view(&view), chip(chip), id(chip ? chip->ChipId : -1) {}
 
 ChipViewContainer* HeldPiece::StillThere() const {
   const auto* piece = Get() ? chip->ViewCache.GetView<RegularPieceView>() : nullptr;
   return piece && piece->HasBurst() ? nullptr : Get();
-}
-
-void HeldPiece::LeaveCell() const {
-  Match3SlotView* cell = Get() ? view->GetSlotViewBySlot(slot) : nullptr;
-  if (cell && cell->Chip.Get() == Get()) cell->Chip = nullptr;
 }
 
 void HeldPiece::Return() const {

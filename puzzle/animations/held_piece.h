@@ -17,7 +17,6 @@ class HeldPiece {
   // Null also while it bursts: the tap that sends a star or a bomb bursts its group as well.
   ChipViewContainer* StillThere() const;
 
-  void LeaveCell() const;  // unless another piece has come there
   // To the pool, unless they are there already. The game does not wait for the second.
   void Return() const;
   void ReturnAfter(double seconds) const;
@@ -25,7 +24,6 @@ class HeldPiece {
   Vec3 place;  // of the cell for which it was asked
 
  private:
-  Vec2Int slot;
   IAnimatableView* view = nullptr;
   Ref<ChipViewContainer> chip;
   int id = -1;

@@ -105,7 +105,7 @@ void GameBoardHelper::AddCommonSlotComponents(Match3Slot& slot) { AddFeature(slo
 
 void GameBoardHelper::AddNonCollectableComponents(Match3Chip& chip, ChipMatching colour) {
   Add<DestructibleChipComponent, DestructImmediatelyChipComponent, DestructChipFinalizerComponent,
-      DestructViewResultsComponent, CollectableViewResultComponent, GravityApplierZudaDer, MovesAccumulator>(chip);
+      DestructViewResultsComponent, GravityApplierZudaDer, MovesAccumulator>(chip);
   chip.AddComponent<ColorPieceMatchingComponent>(colour);
   Add<CanBeAffectedBySuperGlintBombFlagComponent>(chip);
 }
@@ -139,8 +139,8 @@ void GameBoardHelper::SetChipToSlot(std::unique_ptr<Match3Slot>& slot, ChipMatch
 void GameBoardHelper::TurnPieceIntoCrate(Match3Slot& slot, int strength) {
   Match3Chip& chip = *slot.Chip();
   chip.RemoveAllComponents();
-  Add<ImmovableChipComponent, CollectableViewResultComponent, DestructImmediatelyChipComponent, ChipStorageComponent,
-      DestructChipFinalizerComponent, ObstacleDestructHandlerComponent<CrateDestroyedEvent>>(chip);
+  Add<ImmovableChipComponent, DestructImmediatelyChipComponent, ChipStorageComponent, DestructChipFinalizerComponent,
+      ObstacleDestructHandlerComponent<CrateDestroyedEvent>>(chip);
   chip.AddComponent<CrateComponent>(strength);
 }
 

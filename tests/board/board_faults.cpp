@@ -10,7 +10,6 @@
 #include "puzzle/core/board/colour.h"
 #include "puzzle/core/constants.h"
 #include "puzzle/level/document.h"
-#include "puzzle/pieces/bonuses/bonus_views.h"
 #include "puzzle/pieces/magic/dragon.h"
 #include "puzzle/pieces/magic/magic_mirror.h"
 #include "puzzle/pieces/magic/torch.h"
@@ -104,12 +103,7 @@ std::vector<std::string> BoardFaults::AtRest() {
 }
 
 std::string BoardFaults::FaultOf(const puzzle::Match3Chip* chip, const ChipViewContainer* view, Vec2Int cell) {
-  if (!chip) {
-    // An emptied cell still knows the view of a bonus that went off there, which may burst on after the turn.
-    const bool isLeftOver = view && view->Owner().IsActive() && Off(*view, cell) < 0.01f &&
-                            !view->ViewCache.GetViewWithDerivedTypes<BonusView>();
-    return isLeftOver ? "shows piece " + std::to_string(view->ChipId) + " where none is" : "";
-  }
+  if (!chip) return view ? "shows piece " + std::to_string(view->ChipId) + " where none is" : "";
   if (!view) return "does not show piece " + std::to_string(chip->ChipId);
   if (view->ChipId != chip->ChipId)
     return "shows piece " + std::to_string(view->ChipId) + ", not " + std::to_string(chip->ChipId);

@@ -19,6 +19,7 @@
 #include "puzzle/view/board/field_view.h"
 #include "puzzle/view/panels/hud.h"
 #include "tests/board/board_faults.h"
+#include "tests/board/goal_watch.h"
 #include "tests/board/heard_sounds.h"
 #include "tools/showcases/showcase.h"
 
@@ -172,8 +173,13 @@ struct OnTheScreen : ::testing::Test {
 constexpr int MostActions = 50;  // some built-in levels never end
 
 struct Playthrough : OnTheScreen, ::testing::WithParamInterface<std::string> {
+  ~Playthrough() override {
+    const bool isBuiltIn = !GetParam().starts_with("level_");  // their pieces count where they stand
+    if (!isBuiltIn) EXPECT_THAT(goals.faults, IsEmpty());
+  }
   Table table{GetParam()};
   BoardFaults faults{table.board};
+  GoalWatch goals{table.board};
 };
 
 TEST_P(Playthrough, OfAPlayerWhoWatchesEveryMoveToItsEnd) {
@@ -262,7 +268,9 @@ TEST_P(ShowcasePlaythrough, LeavesTheBoardThatTheRulesHold) {
   const Showcase& showcase = FindShowcase(GetParam());
   Show show(showcase, WatchedAnimations::Bind);
   BoardFaults faults(show.board);
+  GoalWatch goals(show.board);
   show.Play();
+  EXPECT_THAT(goals.faults, IsEmpty());
   NoteWhatRan(show.board);
   if (showcase.isOnlyShown) return;
   EXPECT_THAT(faults.AfterAllEffects(), IsEmpty());

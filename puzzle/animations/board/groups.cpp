@@ -8,16 +8,12 @@ void PlayDestroyGroupAnimation::Play(const puzzle::DestroyGroupViewResult& group
   const Match3SlotView& target = *cue.view.GetSlotViewBySlot(group.BonusPosition);
   Tween all = cue.Timeline();
   for (const Vec2Int slot : group.ChipsPositions) {
-    const HeldPiece chip = cue.PieceAt(slot);
+    const HeldPiece chip = cue.TakePiece(slot);
     if (!chip) continue;
     Tween piece = cue.Timeline();
     piece.Append(MoveTo(target, chip->Owner(), cue.duration).With(Ease::InBack));
     piece.Append(tween::Scale(chip->Owner(), 0, cue.duration));
-    // Until then it stays on its cell, for the flights to the goals that start from there.
-    piece.OnComplete([=] {
-      chip.LeaveCell();
-      chip.Return();
-    });
+    piece.OnComplete([=] { chip.Return(); });
     all.Insert(0, piece);
   }
   cue.Insert(all);

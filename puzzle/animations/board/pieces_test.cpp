@@ -66,12 +66,19 @@ TEST_F(Pieces, CountWhenTheyLandOnTheirGoal) {
   const Vec2Int slot = Find(true);
   const ChipViewContainer& chip = *stage.ChipAt(slot);
   IScoreItem& goal = *stage.Field().GetScoresPanel()->GetScoreItemByTarget(chip.Target);
-  stage.Play<PlayChipCollected>({.slot = slot, .Target = chip.Target, .DestroyedChipId = 1, .ChipValue = 1});
+  const auto collect = [&](int id) {
+    stage.Play<PlayChipCollected>({.slot = slot, .Target = chip.Target, .DestroyedChipId = id, .ChipValue = 1});
+  };
+  collect(1);
   stage.Play<PlayClonePiecesToTargetAreaAnimation>({.pos = slot, .ChipId = 1});
   stage.Step();
   EXPECT_EQ(goal.GetCurrentScore(), 0);
   stage.Wait(2);
   EXPECT_EQ(goal.GetCurrentScore(), 1);
+
+  collect(2);  // nothing flies
+  stage.Step();
+  EXPECT_EQ(goal.GetCurrentScore(), 2);
 }
 
 TEST_F(Pieces, TellOnceThatTheirGoalIsReached) {

@@ -4,6 +4,7 @@
 #include "engine/services/signals.h"
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 
 namespace lumora {
@@ -15,19 +16,20 @@ void PlayChipCollected::Inject(Injector& needs) {
 
 void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const Cue& cue) {
   const auto* target = dynamic_cast<const puzzle::GameBoardCollectableTarget*>(collected.Target);
+  int points = collected.ChipValue;
   if (IScoreItem* item = FindGoal(cue.view, target)) {
-    if (collected.DestroyedChipId) {
-      item->PrepareSetCurrentScore(*collected.DestroyedChipId, collected.ChipValue);
-    } else {  // nothing flies there
-      cue.Insert([item = Ref(item), score = collected.CurrentScore] {
-        if (item) item->SetCurrentScore(score);
-      });
-    }
+    const int id = collected.DestroyedChipId.value_or(NoId);
+    // Without an id its value is called 1, whatever it was worth.
+    if (id == NoId) points = collected.CurrentScore - item->GetCurrentScore() - item->GetCountPreparedItems();
+    item->PrepareSetCurrentScore(id, points);
+    cue.Insert([item = Ref(item), id] {
+      if (item && !item->Flying.contains(id)) item->ConfirmSetScore(id);
+    });
     if (signalBus)
       signalBus->Fire(OnLevelTargetCompleteSignal{std::make_shared<puzzle::ChipCollectedResult>(collected)});
   }
   // The last pieces often are more than the goal needs.
-  const int before = collected.CurrentScore - collected.ChipValue;
+  const int before = collected.CurrentScore - points;
   const bool isLast = target && before < target->TargetAmount && collected.CurrentScore >= target->TargetAmount;
   cue.Insert([=, this, view = &cue.view] {
     DelayedCall(*view, FlightTime, [=, this] {

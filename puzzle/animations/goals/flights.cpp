@@ -1,5 +1,7 @@
 #include "puzzle/animations/goals/flights.h"
 
+#include <algorithm>
+
 #include "engine/animation/animator.h"
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
@@ -26,13 +28,16 @@ PathMovementView& MoverOf(Object& flying) {
   return mover ? *mover : flying.Add<PathMovementView>();
 }
 
-void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int chipId) {
-  if (flying) flying->GetWorld().Destroy(*flying);
-  if (goal) goal->ConfirmSetScore(chipId);
+std::function<void()> Landing(IScoreItem* goal, int chipId) {
+  if (goal) goal->Flying.insert(chipId);
+  return [goal = Ref(goal), chipId] {
+    if (goal) goal->ConfirmSetScore(chipId);
+  };
 }
 
 HeldPiece UseUpPiece(const Cue& cue, Vec2Int slot) {
-  const HeldPiece piece = cue.TakePiece(slot);
+  const HeldPiece piece = cue.HitPiece(slot);
+  cue.TakePiece(slot);
   if (piece) piece->Target = nullptr;
   return piece;
 }
@@ -58,25 +63,34 @@ Object& CopyOf(const Component& original, Container& container, const IAnimatabl
 }
 
 std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId) {
-  return [flying = Ref(flying), goal = Ref(goal), chipId] {
-    if (flying && goal) FlyToGoal(*flying, *goal, chipId);
+  return [flying = Ref(flying), goal = Ref(goal), land = Landing(&goal, chipId)] {
+    if (flying && goal) FlyToGoal(*flying, *goal, land);
   };
 }
 
-void FlyToGoal(Object& flying, IScoreItem& goal, int chipId) {
+void FlyToGoal(Object& flying, IScoreItem& goal, const std::function<void()>& land) {
   flying.SetActive(true);
   MoverOf(flying).Move(
       flying, flying.Position(), goal.GetTransform().Position(), PathMovementView::Axis::z,
       [flying = Ref(flying)] { LiftForFlight(*flying); },
-      [flying = Ref(flying), goal = Ref(goal), chipId] { ArriveAtGoal(flying, goal, chipId); });
+      [flying = Ref(flying), land] {
+        if (flying) flying->GetWorld().Destroy(*flying);
+        land();
+      });
 }
 
 void PlayClonePiecesToTargetAreaAnimation::Play(const puzzle::ClonePiecesToTargetAreaViewResult& piece,
                                                 const Cue& cue) {
-  const HeldPiece chip = cue.PieceAt(piece.pos);
+  const HeldPiece chip = cue.HitPiece(piece.pos);
   IScoreItem* goal = OpenGoalOf(chip.Get(), cue.view);
   if (!goal) return;
   const Ref copy = CopyOf(*chip.Get(), *container, cue.view);
+  // An obstacle breaks for a moment before it goes. Its copy shows from then on, or it would be gone for a blink.
+  constexpr double Breaking = 0.2;
+  if (!cue.ChipAt(piece.pos))
+    cue.batch.Insert(std::max(cue.start - Breaking, 0.0), [=] {
+      if (copy) copy->SetActive(true);
+    });
   cue.Insert([=, fly = FlightToGoal(*copy, *goal, piece.ChipId)] {
     const bool wasUsedUp = chip && !chip->IsCollectable();
     if (!wasUsedUp) return fly();

@@ -5,16 +5,21 @@
 #include "puzzle/animations/animation.h"
 #include "puzzle/core/matching/matching_group.h"
 
-// What counts for a goal flies to it from the board. The points were announced there under the id of the piece, and
-// show when the flight arrives. The game goes on meanwhile.
+// What counts for a goal flies to it from the board, and its points show when it lands. The game goes on meanwhile.
 namespace lumora {
 
 class IScoreItem;
 class PathMovementView;
 class SortingGroup;
 
+constexpr int NoId = 0;  // of pieces whose id the rules don't tell. They land in their order.
+
+// Whoever sends something to a goal asks for this while the batch is put together, and calls it when the thing lands.
+// Points that nothing brings show at once.
+std::function<void()> Landing(IScoreItem* goal, int chipId = NoId);
+
 // The object is gone after its flight.
-void FlyToGoal(Object& flying, IScoreItem& goal, int chipId);
+void FlyToGoal(Object& flying, IScoreItem& goal, const std::function<void()>& land);
 std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId);  // the same, for a timeline
 
 // Takes a piece that gives a drop or a sprout off its cell. It does not count for its own goal, so no copy flies there.
@@ -29,7 +34,6 @@ Object& CopyOf(const Component& original, Container& container, const IAnimatabl
 // --- the parts of a flight, for those that go their own way
 SortingGroup& LiftForFlight(Object& flying);
 PathMovementView& MoverOf(Object& flying);
-void ArriveAtGoal(const Ref<Object>& flying, const Ref<IScoreItem>& goal, int chipId);
 
 template <class Result>
 class FlightAnimation : public Animation<Result> {

@@ -88,7 +88,7 @@ void Tremble(const Cue& cue, const ChipViewContainer& chip) {
 }
 
 void GoOff(const Cue& cue, BonusView& bonus, Vec2Int slot) {
-  cue.Insert([bonus = Ref(bonus), piece = cue.PieceAt(slot)] {
+  cue.Insert([bonus = Ref(bonus), piece = cue.TakePiece(slot)] {
     if (!bonus) return;
     bonus->PlayActivateAnimation();
     piece.ReturnAfter(bonus->TotalActivateAnimationLength());
@@ -128,7 +128,7 @@ void PlayBulbActivationAnimation::Play(const puzzle::ActivateBulbBonusResult& re
 
   cue.Insert(cue.Wait(Strike));
   if (!result.OtherPieces.empty()) return GoOff(cue, *bulb, result.BulbPosition);
-  cue.Insert([=, piece = cue.PieceAt(result.BulbPosition)] {
+  cue.Insert([=, piece = cue.TakePiece(result.BulbPosition)] {
     if (!bulb) return;
     bulb->PlayActivateAnimation();
     tween::Scale(bulb->Owner(), 0, Fading).After(Strike - Fading);
@@ -181,7 +181,7 @@ const BonusFlight BonusFlights[] = {
 void PlayFlyBonusToTargetAnimation::Play(const puzzle::CollectBonusViewResult& bonus, const Cue& cue) {
   const auto* kind = std::ranges::find_if(BonusFlights, [&](const auto& one) { return one.fits(bonus.BonusTarget); });
   IScoreItem* goal = kind != std::end(BonusFlights) ? kind->goal(cue.view) : nullptr;
-  const ChipViewContainer* chip = cue.ChipAt(bonus.pos);
+  const HeldPiece chip = cue.HitPiece(bonus.pos);
   if (!goal || !chip) return;
   if (goal->GetTargetScore() - goal->GetCurrentScore() - goal->GetCountPreparedItems() < 1) return;
   const IPoolable* view = kind->flying(cue.view.Pool());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 
@@ -174,8 +175,8 @@ void RainbowJarCorkAnimation::Play(const puzzle::RainbowJarCorkAnimationResult& 
 // --- leaving
 
 // The jar gives up its cell at once. When nothing holds it any more it goes its way, which ends in the pool.
-using JarsWay = void(IAnimatableView& view, ChipViewContainer& chip, RainbowJarChipView& jar, const Tween& way);
-static void RemoveJar(const Cue& cue, Match3SlotView& slot, JarsWay* go) {
+using JarsWay = std::function<void(IAnimatableView&, ChipViewContainer&, RainbowJarChipView&, const Tween& way)>;
+static void RemoveJar(const Cue& cue, Match3SlotView& slot, const JarsWay& go) {
   const HeldPiece chip = cue.TakePiece(slot.Coordinate);
   const Ref jar = chip->ViewCache.GetView<RainbowJarChipView>();
   slot.ViewCache.AddView(*jar);
@@ -197,7 +198,8 @@ bool DestroyRainbowJarAsTarget::CanApplyAnimationToChipView(const ChipViewContai
 void DestroyRainbowJarAsTarget::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult&, Match3SlotView& slot) {
   static constexpr double PopTime = 0.24, FlightTime = 1;
   cue.Insert(cue.Wait(PopTime));
-  RemoveJar(cue, slot, [](IAnimatableView& view, ChipViewContainer& chip, RainbowJarChipView& jar, const Tween& way) {
+  const auto land = Landing(FindGoal(cue.view, slot.Chip->Target));
+  RemoveJar(cue, slot, [=](IAnimatableView& view, ChipViewContainer& chip, RainbowJarChipView& jar, const Tween& way) {
     Object& flying = chip.Owner();
     flying.SetParent(&view.EffectLayer(), Placement::World);
     jar.StartPlayMatchPop();
@@ -205,6 +207,7 @@ void DestroyRainbowJarAsTarget::AddToSequence(const Cue& cue, const puzzle::Dest
     const Vec3 target = goal ? PlaceOf(*goal, view) : flying.Position();
     way.Insert(PopTime, [&jar] { jar.StartPlayCollect(); });
     way.Insert(PopTime, tween::Move(flying, target, FlightTime).With(Ease::Linear));
+    way.Insert(PopTime + FlightTime, land);
   });
 }
 

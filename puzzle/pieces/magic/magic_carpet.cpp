@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/effects.h"
@@ -81,7 +82,11 @@ void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewR
   cue.Insert([=, view = &cue.view, cell = cue.view.SlotPositionToWorldPosition(result.CarpetPosition)] {
     if (carpet) Leave(*view, *carpet, cell);
   });
-  cue.batch.Insert(cue.start + collectAnimTime + moveAnimTime, [=, view = &cue.view] { ReturnEffect(*view, carpet); });
+  const auto land = Landing(FindGoal<puzzle::MagicCarpetCollectedTarget>(cue.view));
+  cue.batch.Insert(cue.start + collectAnimTime + moveAnimTime, [=, view = &cue.view] {
+    ReturnEffect(*view, carpet);
+    land();
+  });
 }
 
 // One that is caught in the air hurries to its cell first.

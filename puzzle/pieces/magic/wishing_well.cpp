@@ -23,7 +23,7 @@ void WishingWellView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).Field("pieceRenderer", bool(pieceRenderer)).Triggers({"dunk", "dunkEnchanted"});
 }
 
-static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchanted) {
+static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchanted, const std::function<void()>& land) {
   const Ref drop = view.Pool().GetFromPool<WishingWellDropView>(WishingWellDropView::Key(isEnchanted));
   if (!drop) return;
   Object& flying = drop->Owner();
@@ -37,7 +37,10 @@ static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchante
   } else {
     flight.Insert(0, tween::Scale(flying, 0, 0.35));
   }
-  flight.OnComplete([drop, &view] { ReturnEffect(view, drop); });
+  flight.OnComplete([=, &view] {
+    ReturnEffect(view, drop);
+    land();
+  });
 }
 
 void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& result, const Cue& cue) {
@@ -57,8 +60,9 @@ void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& res
     isEnchanted ? well->DunkEnchanted() : well->DunkRegular();
   });
   cue.batch.Insert(cue.start + SunkAt, [=] { chip.Return(); });
+  const auto land = Landing(FindGoal<puzzle::WishingWellDropCollectedTarget>(cue.view));
   cue.batch.Insert(cue.start + DropAt, [=, view = &cue.view] {
-    if (well) ReleaseDrop(*view, well->DropWorldPosition(), isEnchanted);
+    if (well) ReleaseDrop(*view, well->DropWorldPosition(), isEnchanted, land);
   });
 }
 

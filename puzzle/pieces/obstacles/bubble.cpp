@@ -51,12 +51,12 @@ void PlayRemoveBubbleAnimation::Play(const puzzle::RemoveBubbleViewResult& resul
   const Ref bubble = slot ? slot->ViewCache.GetView<BubbleView>() : nullptr;
   if (!bubble) return ZemblaLogger::LogError("BubbleView null!!!");
   slot->ViewCache.RemoveView<BubbleView>();
-  IScoreItem* goal = FindGoal<puzzle::BubbleCollectedTarget>(cue.view);
-  const bool flies = goal && !IsCollected(*goal);
+  Ref goal = FindGoal<puzzle::BubbleCollectedTarget>(cue.view);
+  if (goal && IsCollected(*goal)) goal = nullptr;
 
-  cue.Insert(cue.Wait(0.05).OnStart([=, this, goal = Ref(goal), view = &cue.view, id = result.ChipId] {
+  cue.Insert(cue.Wait(0.05).OnStart([=, this, view = &cue.view, land = Landing(goal.Get(), result.ChipId)] {
     if (!bubble) return;
-    if (flies && goal) FlyToGoal(CopyOf(*bubble, *container, *view), *goal, id);
+    if (goal) FlyToGoal(CopyOf(*bubble, *container, *view), *goal, land);
     bubble->Pop();
     DelayedCall(*view, PoppingTime, [=] { ReturnEffect(*view, bubble); });
   }));

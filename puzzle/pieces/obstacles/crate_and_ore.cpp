@@ -87,14 +87,12 @@ void DecreaseStrengthAnimation<Result, TView>::Play(const Result& hit, const Cue
   if (signalBus) signalBus->Fire(OnLevelStrengthDecreaseSignal{hit.ChipId, TierName<TView>()});
   const Ref obstacle = cue.ViewAt<TView>(hit.Slot);
   if (!obstacle) return;
-  // A broken one stays on its cell until it bursts, for the flight to its goal. What is left of it goes when the last
-  // splinter has fallen.
-  const HeldPiece broken = hit.Strength > 0 ? HeldPiece() : cue.PieceAt(hit.Slot);
+  // What is left of a broken one goes when the last splinter has fallen.
+  const HeldPiece broken = hit.Strength > 0 ? HeldPiece() : cue.TakePiece(hit.Slot);
   cue.Insert(cue.Wait(cue.duration).OnStart([=, this, left = hit.Strength] {
     if (!obstacle) return;
     obstacle->PlayExplode(left);
     if (audioManager) audioManager->PlaySound(SoundOf(*obstacle, left <= 0));
-    broken.LeaveCell();
     broken.ReturnAfter(BaseObstacleChipView::BreakingTime + 0.1);
   }));
 }

@@ -22,10 +22,10 @@ void DropPieceView::SetSpriteIndex(int index) {
 }
 
 void PlayFlyDropPieceToTarget::Play(const puzzle::CloneDropPiecesToTargetAreaViewResult& piece, const Cue& cue) {
-  const ChipViewContainer* chip = cue.ChipAt(piece.DestroyChipPosition);
-  IScoreItem* goal = OpenGoalOf(chip, cue.view);
+  const HeldPiece chip = cue.HitPiece(piece.DestroyChipPosition);
+  IScoreItem* goal = OpenGoalOf(chip.Get(), cue.view);
   if (!goal) return;
-  Object& copy = CopyOf(*chip, *container, cue.view);
+  Object& copy = CopyOf(*chip.Get(), *container, cue.view);
   // It is the middle of a big one that aims at the goal.
   const auto* sprite = copy.InChildren<SpriteRenderer>(Include::Inactive);
   const Vec3 middle = sprite ? sprite->Owner().Position() - copy.Position() : Vec3();

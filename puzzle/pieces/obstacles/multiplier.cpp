@@ -21,10 +21,10 @@ void PlayMultiplierAnimation::Play(const puzzle::MultiplierAnimationResult& bump
 }
 
 void PlayApplyMultiplier::Play(const puzzle::ApplyMultiplierResult& piece, const Cue& cue) {
-  const ChipViewContainer* chip = cue.ChipAt(piece.Pos);
-  IScoreItem* goal = OpenGoalOf(chip, cue.view);
+  const HeldPiece chip = cue.HitPiece(piece.Pos);
+  IScoreItem* goal = OpenGoalOf(chip.Get(), cue.view);
   if (!goal) return;
-  Object& copy = CopyOf(*chip, *container, cue.view);
+  Object& copy = CopyOf(*chip.Get(), *container, cue.view);
   copy.SetActive(true);
   tween::ShakeScale(copy.Get<ChipViewContainer>()->Container(), {.seconds = 1, .strength = {0.4f, 0.4f, 0.4f}});
   cue.batch.Insert(FlightStart, FlightToGoal(copy, *goal, piece.ChipId));

@@ -49,13 +49,13 @@ void PlayActivateRadioAnimation::Play(const puzzle::RadioActivatedViewResult& re
   std::optional<Vec3> to;
   if (goal && !IsCollected(*goal)) to = goal->GetTransform().Position();
 
-  cue.Insert([=, view = &cue.view, id = result.ChipId] {
+  cue.Insert([=, view = &cue.view, land = Landing(goal.Get(), result.ChipId)] {
     if (radio) radio->PlayCollect();
     auto* note = view->Pool().GetFromPool<NoteView>(NoteView::POOL_KEY);
     if (!note) return;
     note->Owner().SetParent(&view->EffectLayer());
     note->PlayFlyAnimation(from, to, [=] {
-      if (goal) goal->ConfirmSetScore(id);
+      land();
       view->Pool().PushToPool(note);
     });
   });

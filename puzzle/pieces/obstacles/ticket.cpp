@@ -57,9 +57,9 @@ void TicketBlockerChipView::StopFalling() {
 namespace {
 
 // The ticket flies when its own animation has thrown it up.
-void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, int chipId) {
+void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, const std::function<void()>& land) {
   constexpr float UsualThrow = 0.7f;  // seconds
-  const auto fly = [ticket = Ref(ticket), goal = Ref(goal), chipId](float delay) {
+  const auto fly = [ticket = Ref(ticket), goal = Ref(goal), land](float delay) {
     if (!ticket || !goal) return;
     PathMovementView& mover = MoverOf(ticket->Owner());
     mover.StartDelay = delay;
@@ -68,7 +68,10 @@ void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, int chipId) {
         [ticket] {
           if (Animator* animator = ticket->Owner().Get<Animator>()) animator->SetEnabled(false);
         },
-        [=] { ArriveAtGoal(ticket ? &ticket->Owner() : nullptr, goal, chipId); });
+        [=] {
+          if (ticket) ticket->GetWorld().Destroy(ticket->Owner());
+          land();
+        });
   };
   LiftForFlight(ticket.Owner()).sortingOrder += 2;
   Animator* animator = ticket.Owner().Get<Animator>();
@@ -90,7 +93,7 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
   if (!old) return chip.Return();
   const Ref goal = FindGoal(cue.view, chip->Target);
 
-  cue.Insert([=, view = &cue.view, id = result.ChipId] {
+  cue.Insert([=, view = &cue.view, land = Landing(goal.Get(), result.ChipId)] {
     if (!old) return;
     const IScoreItem* tickets = FindGoal<puzzle::TicketCollectedTarget>(*view);
     if (!goal || (tickets && IsCollected(*tickets))) {
@@ -103,7 +106,7 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
     if (!ticket) return;
     ticket->Owner().SetParent(&view->EffectLayer());
     ticket->Owner().SetPosition(place);
-    ThrowToGoal(*ticket, *goal, id);
+    ThrowToGoal(*ticket, *goal, land);
   });
 }
 

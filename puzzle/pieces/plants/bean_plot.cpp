@@ -11,8 +11,8 @@ void BeanPlotView::CheckContent(ContentCheck& check) const { TemplateNeeds(check
 
 static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
   constexpr double Bursting = 0.4;
-  const Ref piece = cue.ViewAt<RegularPieceView>(slot);
   const HeldPiece old = UseUpPiece(cue, slot);
+  const Ref piece = old ? old->ViewCache.GetView<RegularPieceView>() : nullptr;
   cue.Insert(cue.Wait(Bursting)
                  .OnStart([=] {
                    if (piece) piece->StartPlayDestroy();
@@ -23,7 +23,7 @@ static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
                  }));
 }
 
-static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprout) {
+static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprout, const std::function<void()>& land) {
   constexpr double Flying = 0.75, Shrinking = 0.35, GoneAt = 0.8;
   Object& flying = sprout->Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
@@ -37,6 +37,7 @@ static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprou
     if (!sprout) return;
     ChangeSortingLayer(sprout->Owner(), "ChipFlyTargetArea", "Chips");
     sprout.Return();
+    land();
   });
 }
 
@@ -46,13 +47,14 @@ void PlayGrowSproutAnimation::Play(const puzzle::GrowSproutViewResult& result, c
   if (!slot) return;
   BurstOnPlot(cue, result.SlotIndex);
   const HeldPiece sprout = cue.UnseenPiece(result.SproutChip, result.SlotIndex);
+  IScoreItem* goal = sprout ? FindGoal(cue.view, sprout->Target) : nullptr;
 
   cue.batch.Insert(cue.start + GrowsAt, [=, plot = Ref(slot->ViewCache.GetView<BeanPlotView>())] {
     if (plot) plot->StartGrow();
     if (sprout) sprout->Owner().SetActive(true);
   });
-  cue.batch.Insert(cue.start + FliesAt, [=, view = &cue.view] {
-    if (sprout) SendSproutToGoal(*view, sprout);
+  cue.batch.Insert(cue.start + FliesAt, [=, view = &cue.view, land = Landing(goal)] {
+    if (sprout) SendSproutToGoal(*view, sprout, land);
   });
 }
 

@@ -18,6 +18,7 @@ class Match3SlotView final : public IPoolable {
 
   // The piece that stands here, or is on its way here. Kept up to date by whoever moves, adds and removes pieces.
   Ref<ChipViewContainer> Chip;
+  Ref<ChipViewContainer> Taken;  // the last one that was taken from here, for what flies from here to its goal
   Vec2Int Coordinate;
   bool IsEmpty = false;  // a hole of the level
   lumora::ViewCache ViewCache;

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -32,6 +33,7 @@ class IScoreItem {
   virtual void PrepareSetCurrentScore(int /*id*/, int /*score*/) {}
   virtual void ConfirmSetScore(int /*id*/) {}
   virtual int GetCountPreparedItems() const { return 0; }
+  std::set<int> Flying;  // ids of the pieces that fly here; the points of all others count where they stand
 };
 
 // The goals of the level, in their order.
