@@ -211,12 +211,14 @@ uint64_t Drawing::ValuesOfMaterials() const {
 
 void Drawing::Draw() {
   if (!display) return;
-  // A loading screen opens soon: until then the display takes all that lies behind it, also what the last steps of the
-  // work have brought.
+  // Who comes to a scene finds it whole: its first picture has all that belongs there, and the last one of where he was
+  // stays until then. Behind a loading screen it is due when the work is done, before the screen opens.
   using enum IDisplay::NewPictures;
-  const bool isHurried = world.Use<FramePace>().IsHurried(), isOpening = std::exchange(wasHurried, isHurried);
-  isBehindLoading = isHurried || isOpening;
-  display->newPictures = !world.Use<Assets>().usesThreads || isOpening ? AtOnce : isHurried ? OnceUnpacked : PartByPart;
+  const bool isHurried = world.Use<FramePace>().IsHurried();
+  const int scene = world.ActiveScene().top->Id();
+  const bool isFirst = !isHurried && std::exchange(seenScene, scene) != scene;
+  isBehindLoading = isHurried || isFirst;
+  display->newPictures = !world.Use<Assets>().usesThreads || isFirst ? AtOnce : isHurried ? OnceUnpacked : PartByPart;
   std::ranges::stable_sort(cameras, {}, [](const Camera* camera) {
     return std::pair(camera->target == nullptr, camera->depth);  // what others may show comes first
   });

@@ -96,7 +96,8 @@ class Drawing {
   size_t shotCount = 0, lastShotCount = 0;
   uint64_t lastValues = 0;
   bool stale = true, isWhole = true;
-  bool isBehindLoading = false, wasHurried = false;
+  bool isBehindLoading = false;
+  int seenScene = 0;  // its id
   DrawList::Shown shown;
   std::vector<Drawable*> beside;  // the picture, and not at hand yet
   DrawList ahead;                 // what nobody sees yet

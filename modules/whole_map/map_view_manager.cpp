@@ -51,7 +51,6 @@ void MapViewManager::Inject(Injector& needs) {
   needs(container);
   needs(signalBus);
   needs(sceneManager);
-  needs(assets);
   needs(progress);
   needs(mapLevels);
   needs(maps);
@@ -71,22 +70,10 @@ void MapViewManager::Build() {
   mapLevels->CheckLevels();
   signalBus->Fire(OnMapEnteredSignal{});
   signalBus->Fire(OnRegionsEnteredSignal{});  // they are here, too; gifts, lives and the bar below wait for it
-  LoadGround(root);
-  // One whose template is missing does not keep the others away.
+  // What has no template does not keep the others away.
+  if (const auto map = maps->Get()) log::Guarded([&] { InstantiateCached(*container, map->TemplatePath, &root); });
   for (const auto& level : InOrder(levels->GetAll())) log::Guarded([&] { levelsView->Create(level); });
   for (const auto& region : regions->GetAll()) log::Guarded([&] { regionsView->Create(region); });
-}
-
-void MapViewManager::LoadGround(Object& root) const {
-  const auto map = maps->Get();
-  if (!map) return;
-  assets->LoadAsync<Template>(
-      map->TemplatePath,
-      [container = container, assets = assets, root = Ref(root)](const std::shared_ptr<Template>& ground) {
-        if (root && ground) Instantiate(*container, *ground, root.Get());
-        LetGo(*assets);
-      },
-      [](const std::exception& error) { ZemblaLogger::LogError(error); });
 }
 
 }  // namespace lumora

@@ -2,7 +2,6 @@
 #include <memory>
 
 #include "engine/services/container.h"
-#include "framework/contracts/assets.h"
 #include "modules/level_map/map_progress.h"
 #include "modules/level_map/view/holders.h"
 #include "modules/level_map/view/level_views_factory.h"
@@ -43,12 +42,10 @@ class MapViewManager : public IMapViewManager {
 
  private:
   void Build();
-  void LoadGround(Object& root) const;
 
   std::shared_ptr<Container> container;
   std::shared_ptr<SignalBus> signalBus;
   std::shared_ptr<ISceneManager> sceneManager;
-  std::shared_ptr<IAssetsManagerAsync> assets;
   std::shared_ptr<MapProgress> progress;
   std::shared_ptr<MapLevelsManager> mapLevels;
   std::shared_ptr<IRepository<MapConfigEntity>> maps;

@@ -7,19 +7,17 @@
 namespace lumora {
 namespace {
 
+constexpr const char* GroundBundle = "map_module";
 constexpr const char* LevelsBundle = "map_module_levels";
 constexpr const char* RegionsBundle = "map_module_regions";
 
 struct AddMapWithRegionsAndLevelsBuiltInObjectsToPoolCommand : AddBuiltInObjectsToPoolCommand {
   std::string Description() const override { return "Adding MapWithRegions objects to pool"; }
   std::vector<ObjectInBundle> Objects() const override {
-    return {{"LevelsContainer", LevelsBundle},
-            {"Level_Active", LevelsBundle},
-            {"Level_JustUnlocked", LevelsBundle},
-            {"Level_Locked", LevelsBundle},
-            {"Level_Passed", LevelsBundle},
-            {"RegionsContainer", RegionsBundle},
-            {"DefaultRegionWithLevels", RegionsBundle}};
+    return {{"MapGround", GroundBundle},         {"LevelsContainer", LevelsBundle},
+            {"Level_Active", LevelsBundle},      {"Level_JustUnlocked", LevelsBundle},
+            {"Level_Locked", LevelsBundle},      {"Level_Passed", LevelsBundle},
+            {"RegionsContainer", RegionsBundle}, {"DefaultRegionWithLevels", RegionsBundle}};
   }
 };
 
@@ -36,7 +34,7 @@ struct MapViewProjectInstaller : MapViewInstaller {
   static constexpr NameOf<MapViewProjectInstaller> FullName =
       "MapWithRegionsAndLevels.Installers.MapViewProjectInstaller";
   void InstallModuleBindings(Container& module, Container&) override {
-    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, "map_module");
+    LoadFrom<IAssetBundlesAssetsManagerAsyncSync>(module, GroundBundle);
     ProvideFrom<MapLevelsViewManager>(module, LevelsBundle);
     ProvideFrom<WholeMapRegionsViewManager>(module, RegionsBundle);
     Provide<MapViewManager, IMapViewManager>(module);

@@ -2,6 +2,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/draw/draw.h"
+#include "framework/preloader_view/preloader_view.h"
 #include "game/game.h"
 #include "story/map/people/npc_view.h"
 #include "tests/benches/measured_game.h"
@@ -32,6 +33,34 @@ TEST(Device, TheFifthWayIntoALevelAndBackLeavesNoMoreOnTheCardThanTheSecond) {
     EXPECT_GT(second, 50);
     EXPECT_LE(fifth, second);
   });
+}
+
+TEST(Device, AMapIsWholeFromItsFirstPicture) {
+  for (const std::string profile : {"map", "separated", "dice"}) {
+    WithNewPlayer([&](GameRun& run) {
+      run.Choose("--profile " + profile);
+      World& world = run.GetGame().world;
+      Drawing& drawing = world.Use<Drawing>();
+      world.Use<Assets>().usesThreads = true;
+      ShowNothing(world);
+      do world.Step(Player::FrameTime);
+      while (world.First<PreloaderView>());
+      world.Step(Player::FrameTime);
+
+      const Camera& camera = *Camera::Main(world);
+      const Vec3 place = camera.Owner().Position();
+      DrawList map, screen, later;
+      drawing.Collect(camera, map);
+      drawing.CollectScreen(screen);
+      for (const DrawList* list : {&map, &screen})
+        for (const DrawList::Batch& batch : list->Batches())
+          EXPECT_TRUE(!batch.texture || !batch.texture->IsFile() || batch.texture->IsOnDisplay()) << profile;
+      for (int i = 0; i < 10; ++i) world.Step(Player::FrameTime);
+      drawing.Collect(camera, later);
+      EXPECT_EQ(later.Vertices().size(), map.Vertices().size()) << profile;
+      EXPECT_EQ(camera.Owner().Position(), place) << profile;
+    });
+  }
 }
 
 TEST(Device, AMapWithThreePeopleIsPaintedInTwoPasses) {

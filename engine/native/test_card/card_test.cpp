@@ -25,6 +25,7 @@ class CardTest : public testing::Test {
     drawing.SetScreenSize({1000, 1000});
     drawing.display = TestCard::Screen({1000, 1000});
     world.Create("Camera").Add<Camera>().orthographicSize = 500;
+    Frame();  // the first one of a scene is another matter
   }
   // The card's work of the next frame, for which other threads have done theirs.
   TestCard::Work Frame() {
@@ -70,7 +71,6 @@ class CardTest : public testing::Test {
 
 TEST_F(CardTest, ALargePictureComesOverSeveralFramesAndThenShows) {
   world.Use<Assets>().usesThreads = true;
-  Frame();
   const auto picture = Show(2000, 1000);  // eight megabytes, and a third more for its smaller versions
   double sent = 0;
   int frames = 0;
@@ -87,7 +87,6 @@ TEST_F(CardTest, ALargePictureComesOverSeveralFramesAndThenShows) {
 }
 
 TEST_F(CardTest, BehindALoadingScreenAndWithoutThreadsAllIsThereAtOnce) {
-  Frame();
   Show(2000, 1000);
   TestCard::Work work = Frame();
   EXPECT_GT(work.sent, 10);
@@ -98,6 +97,19 @@ TEST_F(CardTest, BehindALoadingScreenAndWithoutThreadsAllIsThereAtOnce) {
   Show(2000, 1000);
   while ((work = Frame()).calls < 2) continue;
   EXPECT_GT(work.sent, 10);
+}
+
+TEST_F(CardTest, WhoComesToASceneFindsItWhole) {
+  world.Use<Assets>().usesThreads = true;
+  int pictures = 0;
+  for (const bool isCovered : {false, true}) {
+    auto covered = isCovered ? world.Use<FramePace>().Hurry() : nullptr;
+    world.SetActiveScene(world.AddScene("Next"));
+    if (isCovered) Frame();
+    Show(2000, 1000);  // the last step of the work
+    covered = nullptr;
+    EXPECT_EQ(Frame().calls, ++pictures);
+  }
 }
 
 TEST_F(CardTest, APopupShowsAsAWhole) {
