@@ -194,6 +194,23 @@ TEST_F(CardTest, AThingKeepsItsLookUntilTheNewOneIsThere) {
   LooksTheSameWhileAPictureComes();
 }
 
+TEST_F(CardTest, APictureKeepsItsSizeUntilTheNextOneIsThere) {
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  auto& face = world.Create("Face", &canvas).Add<Image>();
+  const auto show = [&](int width) {
+    face.sprite = std::make_shared<Sprite>(FileOf(width, 1000));
+    face.SetNativeSize();
+  };
+  show(700);
+  EXPECT_NEAR(Frame().layers, 0.7, 0.001);
+  world.Use<Assets>().usesThreads = true;
+  show(100);
+  EXPECT_NEAR(Frame().layers, 0.7, 0.001);
+  while (Frame().layers > 0.6) continue;
+  EXPECT_NEAR(Frame().layers, 0.1, 0.001);
+}
+
 TEST_F(CardTest, ARoomKeepsItsFloorUntilTheNewOneIsThere) {
   Object& room = world.Create("Room");
   room.Add<TileGrid>().cellSize = {100, 100, 1};
