@@ -142,14 +142,12 @@ DrawList::Whole::~Whole() {
   if (!list.shown) return;
   std::vector<int>& now = list.shown->now;
   const bool isAlone = now.size() == place + 1;
-  if (isNew) {
-    list.isNew = false;
-    list.TakeBackIncomplete(start);
-  }
+  const bool isComing = isNew && list.TakeBackIncomplete(start);
+  if (isNew) list.isNew = false;
   // Nobody has seen what added nothing. What holds others, such as a canvas for popups, is known while it is empty.
   if (list.Here() != start || !(isNew || isAlone)) return;
   now.resize(place + 1);
-  now[place] = 0;  // no object's id
+  now[place] = isComing ? -now[place] : 0;
 }
 
 bool DrawList::DropCovered(const Rect& screen) {

@@ -28,7 +28,9 @@ class DrawList {
   struct Shown {
     bool isPartByPart = false;            // it takes new pictures over several frames
     std::vector<const Texture*> awaited;  // those that it is to take
-    std::vector<int> before, now;         // ids of the objects that the last frame showed, sorted, and of this one's
+    // Ids of the objects that the last frame showed, sorted, and of this one's. Negative: it would show, but comes as a
+    // whole, and the display still lacks pictures.
+    std::vector<int> before, now;
     void NextFrame();
   };
   Shown* shown = nullptr;  // none: somebody only looks what there is

@@ -73,6 +73,16 @@ TEST_F(DrawTest, PaintsByLayerThenOrderThenDistanceThenAge) {
   EXPECT_THAT(Painted(), ElementsAre("back", "unknown layer", "plain", "plain, younger", "far", "raised", "front"));
 }
 
+TEST_F(DrawTest, WhatWasDestroyedIsSeenNoMore) {
+  world.Create("Camera").Add<Camera>();
+  Object& cover = Sprite("cover").Owner();
+  world.Step(0.02);
+  EXPECT_FALSE(display->last[0].second.Empty());
+  world.Destroy(cover);
+  world.Step(0.02);
+  EXPECT_TRUE(display->last[0].second.Empty());
+}
+
 TEST_F(DrawTest, AGroupKeepsItsPartsTogether) {
   Object& piece = world.Create("Piece");
   piece.Add<SortingGroup>().sortingOrder = 1;

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -56,6 +57,10 @@ class Drawing {
   // For who puts one thing in the place of another, which stays until the new one can be seen.
   bool IsWhole() const { return isWhole; }  // the display has all pictures of what was to be seen in the last frame
   bool Has(Drawable& coming);               // it has those of this one
+  // It belongs to what shows only once the display has all of its pictures, so nobody has seen it yet.
+  bool IsComing(const Object& object) const {
+    return std::ranges::binary_search(shown.before, -object.Id()) || (object.Parent() && IsComing(*object.Parent()));
+  }
   // What this camera sees, in painting order.
   void Collect(const Camera& camera, DrawList& list);
   void CollectScreen(DrawList& list);

@@ -65,11 +65,12 @@ void World::Step(double seconds) {
   lateUpdating.Run(&Component::LateUpdate);
   ForEachContainer([](Container& container) { container.LateTick(); });
   fire(Phase::Late);
+  BuryDestroyed();  // it takes no room any more, and nobody sees it
   fire(Phase::Layout);
   fire(Phase::Draw);
   routines.Step(true);
   fire(Phase::End);
-  EndFrame();
+  BuryDestroyed();
   ++clock.frame;
 }
 
@@ -252,7 +253,7 @@ void World::Bury(Component& component) {
   component.MarkDestroyed();
 }
 
-void World::EndFrame() {
+void World::BuryDestroyed() {
   // What ends may send others after it.
   while (!dyingObjects.empty() || !dyingComponents.empty()) {
     for (const Ref<Component>& component : std::exchange(dyingComponents, {}))

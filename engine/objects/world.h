@@ -35,10 +35,10 @@ enum class Phase {
   Tweens,
   Routines,
   Animators,
-  Late,  // late updates, then the late ticks of containers
+  Late,  // late updates, then the late ticks of containers; what was destroyed goes away behind them
   Layout,
   Draw,
-  End,  // routines that wait for the end of the frame, then everything destroyed goes away
+  End,  // routines that wait for the end of the frame, and what they destroy goes, too
   Count
 };
 
@@ -78,7 +78,7 @@ class World {
   // the running game is not; references within the tree point into the copy. `prepare` runs for every component,
   // parents before children, before the copy becomes active: inject there. When it throws, the copy is gone again.
   Object& Clone(const Object& source, Object* parent = nullptr, const std::function<void(Component&)>& prepare = {});
-  void Destroy(Object& object);  // when this frame ends
+  void Destroy(Object& object);  // before this frame shows
   void Destroy(Component& component);
   void DestroyNow(Object& object);
   void DestroyNow(Component& component);  // not from a hook of its own object
@@ -148,7 +148,7 @@ class World {
                std::vector<std::pair<const Component*, Component*>>& pairs);
   void Bury(Object& object);
   void Bury(Component& component);
-  void EndFrame();
+  void BuryDestroyed();
   void TellFocus();
   template <class Call>
   void ForEachContainer(Call call);

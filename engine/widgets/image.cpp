@@ -61,10 +61,11 @@ void AddAround(DrawList& list, const Object& object, const Rect& rect, const Rec
 
 void Image::Draw(DrawList& list, const Color& shade, float) {
   const Sprite* const shown = seen.Of(Shown(), list);
+  if (shown == Shown().get()) seenAt = Owner().GetRect();
   if (shown && !shown->IsDrawable()) return;
   const float part = Clamp01(fill);
   if (part <= 0) return;
-  Rect rect = Owner().GetRect();
+  Rect rect = seenAt;
   if (shown && keepsAspect && shown->border == Vec4()) {
     const Vec2 own = shown->PixelSize();
     const Vec2 size = own * std::min(rect.width / std::max(own.x, 1.0f), rect.height / std::max(own.y, 1.0f));

@@ -27,6 +27,7 @@ class Image final : public Graphic, public ILayoutSize {
 
  private:
   SeenSprite seen;
+  Rect seenAt;  // its own rectangle, also when the object has another one for the next sprite already
 };
 
 // Paints the particles of its object where it stands on its canvas. The system says "onCanvas", and counts in units of

@@ -49,7 +49,7 @@ void OptionsPanel::Show(bool visible) {
 
 void OptionsPanel::Build() {
   readers.clear();
-  content->ForEachChild([this](Object& row) { GetWorld().DestroyNow(row); });
+  content->DestroyChildren();
   for (const std::string& category : options->Categories()) AddCategory(category);
   ReadValues();
 }

@@ -126,6 +126,8 @@ void Ui::Focus(Component* control) { focused = control; }
 void Ui::HandleInput() {
   const Input& input = world.Use<Input>();
   if (!isEnabled) return presses.clear();
+  // Who has tapped there does not see yet what has come of it.
+  if (world.clock.seen - lastTap.at < lastTap.pause && IsUnseen(lastTap.place)) lastTap.at = world.clock.seen;
   const std::vector<Touch> touches = input.Touches();
   for (const Touch& touch : touches) {
     if (touch.phase == TouchPhase::Began) {
@@ -179,8 +181,15 @@ bool Ui::ComesTooSoon(Vec2 position) const {
          MeantAt(position) != lastTap.met && MeantAt(lastTap.place) != lastTap.met;
 }
 
+// Whether something lies there that still lacks pictures.
+bool Ui::IsUnseen(Vec2 position) const {
+  const std::vector<UiHit> hits = HitsAt(position);
+  return !hits.empty() && world.Use<Drawing>().IsComing(*hits[0].object);
+}
+
 void Ui::Began(const Touch& touch) {
-  if (ComesTooSoon(touch.position)) return world.Use<Input>().Ignore(touch.finger, dragThreshold);
+  if (ComesTooSoon(touch.position) || IsUnseen(touch.position))
+    return world.Use<Input>().Ignore(touch.finger, dragThreshold);
   auto press = std::make_unique<Press>();
   Pointer& pointer = press->pointer;
   pointer.finger = touch.finger;

@@ -65,7 +65,7 @@ struct UiHit {
 // Of two quick taps at one place the second means what the first has met. If something else lies there by then, it
 // reaches nobody, unless the finger goes on to drag. Quick is what comes within 0.4 seconds of a tap on a button, or
 // within 0.7 of any other: who taps a speech away, or beside a popup, often taps once more. Behind a window that has
-// closed since, they begin anew.
+// closed since, they begin anew. What still waits for its pictures takes no tap, nor does what it will cover.
 class Ui {
  public:
   explicit Ui(World& world);
@@ -111,6 +111,7 @@ class Ui {
   bool Aim(Pointer& pointer) const;
   int MeantAt(Vec2 position) const;
   bool ComesTooSoon(Vec2 position) const;
+  bool IsUnseen(Vec2 position) const;
   void Began(const Touch& touch);
   void Moved(Press& press);
   bool IsClick(const Press& press) const;

@@ -242,6 +242,26 @@ TEST_F(FirstLooks, AreLongerForWhoTapsOnEvenIfNobodyHearsOfIt) {
   }
 }
 
+TEST_F(FirstLooks, BeginOnceThereIsSomethingToSee) {
+  struct SlowCard : IDisplay {
+    void Draw(const View&, const DrawList&, const Properties&) override {}
+    void Present() override {}
+  };
+  world.Use<Drawing>().display = std::make_shared<SlowCard>();
+  world.Use<Assets>().usesThreads = true;
+  Image& picture = *world.First<Image>();
+  picture.sprite = std::make_shared<Sprite>(Texture::DecodeLater(Texture(8, 8).EncodePng()));
+  world.Step(0.02);
+  LetLookFirst(world);
+  Wait(3);
+  EXPECT_TRUE(world.First<FirstLook>());
+  picture.sprite = nullptr;
+  Wait(0.5);
+  EXPECT_TRUE(world.First<FirstLook>());
+  Wait(0.3);
+  EXPECT_FALSE(world.First<FirstLook>());
+}
+
 TEST_F(FirstLooks, LetWhoWasTooEarlySoonTapAgain) {
   LetLookFirst(world);
   Wait(0.5);

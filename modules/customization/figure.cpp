@@ -43,7 +43,7 @@ void PlayerCustomizationInstance::Dress(const std::string& categoryId,
                                         std::shared_ptr<PlayerCustomizationEntity> item) {
   if (const AppliedCustomization* const worn = AppliedCustomizations.Find(categoryId))
     for (const Ref<Object>& piece : worn->Objects)
-      if (piece) piece->SetActive(false), GetWorld().Destroy(*piece);  // or both would show until the frame ends
+      if (piece) GetWorld().Destroy(*piece);
   AppliedCustomizations.Remove(categoryId);
   std::vector<Ref<Object>> pieces;
   for (const PlayerCustomizationElement& element : item->Items) {

@@ -100,7 +100,7 @@ void CustomizationsList::Inject(Injector& needs) {
 
 void CustomizationsList::GenerateCategories(Gender gender) {
   for (const auto& [id, view] : categories)
-    if (view) view->Owner().SetActive(false), GetWorld().Destroy(view->Owner());
+    if (view) GetWorld().Destroy(view->Owner());
   categories.Clear();
   if (!std::exchange(isInitialized, true) && !categoryTemplate) ZemblaLogger::LogError(LacksReferences);
   if (!categoryTemplate) return;

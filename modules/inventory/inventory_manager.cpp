@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "base/zembla_logger.h"
+#include "framework/contracts/rewards.h"
 #include "framework/utilities/failures.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
@@ -88,7 +89,7 @@ void InventoryManager::LockItems(const std::vector<Guid>& ids) {
 }
 
 void InventoryManager::UnlockItem(const Guid& id) {
-  lockedItems.Remove(id);
+  if (lockedItems.Remove(id)) signalBus->Fire(SetAnimatedAmountModeSignal{});  // counters count up to what has arrived
   TellUpdate();
 }
 

@@ -37,6 +37,7 @@ TEST(OpenLevelPopup, ShowsOnlyWhatItsLevelPaysWhenItIsUsedAgain) {
     popup.Reset();
     InitWith(popup, level);
     EXPECT_EQ(number.text, std::to_string(index));
+    game.world.Step(0.02);
     ASSERT_EQ(rewards.ChildCount(), 1u);
     EXPECT_EQ(rewards.Child(0).name, level.RewardId);
   }

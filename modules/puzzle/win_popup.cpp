@@ -63,7 +63,6 @@ void ZudaDerWinPopupView::OnContinueHandler() {
 
 void ZudaDerWinPopupView::OnIconArrived() {
   audioManager->PlaySound("Chime_MagGlass_Land");
-  signalBus->Fire(SetAnimatedAmountModeSignal{});
   signalBus->Fire(UnlockInventoryItemSignal{QVInventoryItemsGenerated::Star_Id});
 }
 

@@ -131,7 +131,6 @@ void RewardScreenPopup::Arrive(const Flight& flight) {
       currencyTexts->ShowRewardCallout({.ItemsIds = {flight.item.Id}, .Amounts = {flight.item.Amount}},
                                        counter->Owner(), counter->calloutTemplate);
   }
-  signalBus->Fire(SetAnimatedAmountModeSignal{});
   signalBus->Fire(UnlockInventoryItemSignal{flight.item.Id});
   GetWorld().Destroy(*flight.icon);
   if (--inFlight == 0) Run([this] { return Outro(true); });

@@ -57,18 +57,24 @@ void ShopView::Disabled() {
 void ShopView::ShowSpinner() {
   HideSpinner();
   if (!templates->SpinnerTemplate) return ZemblaLogger::LogError("Shop spinner template is null");
-  spinner = Instantiate(*container, *templates->SpinnerTemplate, spinnerContainer.Get());
-  // Most answers come within a frame or two, in which the screen should not blink.
-  auto& group = spinner->GetOrAdd<CanvasGroup>();
-  group.alpha = 0;
-  tween::Fade(group, 1, 0.3f).With(Ease::InQuad).Unscaled();
+  spinner = Instantiate(*container, *templates->SpinnerTemplate, spinnerContainer.Get()).GetOrAdd<CanvasGroup>();
+  // The answer may come at once, and the screen should not blink.
+  spinner->alpha = 0;
+  tween::Fade(*spinner, 1, 0.3f).With(Ease::InQuad).Unscaled();
   // A store may answer in days, when somebody has to agree: what was bought comes then, wherever the player is.
   constexpr double Patience = 60;
   GetWorld().Use<Tweens>().Call(Patience, [this] { HideSpinner(); }).LivesWith(*spinner).Unscaled();
 }
 
+// It gives way to the popup that tells the answer, whose own shade comes as soon as its pictures are there.
 void ShopView::HideSpinner() {
-  if (Object* const shown = std::exchange(spinner, nullptr).Get()) GetWorld().Destroy(*shown);
+  const Ref leaving = std::exchange(spinner, nullptr);
+  if (!leaving) return;
+  leaving->takesTouches = false;
+  GetWorld().Use<Tweens>().Kill(*leaving);
+  tween::Fade(*leaving, 0, 0.2f).With(Ease::InQuad).Opening().OnComplete([leaving] {
+    leaving->GetWorld().Destroy(leaving->Owner());
+  });
 }
 
 }  // namespace lumora

@@ -8,6 +8,8 @@
 
 namespace lumora {
 
+class CanvasGroup;
+
 // The shop's window. It knows why it was opened, and lets nobody tap while a purchase runs.
 class ShopView final : public Popup<"ShopView", std::shared_ptr<ShopOpenDataScriptableObject>> {
  public:
@@ -25,7 +27,8 @@ class ShopView final : public Popup<"ShopView", std::shared_ptr<ShopOpenDataScri
   std::shared_ptr<IShopViewManager> shopViewManager;
   std::shared_ptr<ShopTemplates> templates;
   std::shared_ptr<SignalBus> signalBus;
-  Ref<Object> groupContainer, spinnerContainer, spinner;
+  Ref<Object> groupContainer, spinnerContainer;
+  Ref<CanvasGroup> spinner;
   std::vector<Subscription> purchases;
   Offer payment;  // that the spinner waits for; null while items are traded, which takes no time
 };

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/assets/content.h"
+#include "engine/widgets/canvas.h"
 #include "modules/shop_view/offer_template.h"
 #include "modules/shop_view/shop_button.h"
 #include "modules/shop_view/shop_shelves.h"
@@ -204,7 +205,7 @@ TEST_F(Shop, NobodyCanTapUntilTheirOwnPurchaseHasEnded) {
   const Object& window = Instantiate(game->project, *game->world.Use<Assets>().Load<Template>("Window"));
   const auto isBusy = [&] {
     game->Steps(1);
-    return window.ChildCount() > 0;
+    return std::ranges::any_of(window.All<CanvasGroup>(), &CanvasGroup::takesTouches);
   };
   const auto offer = std::make_shared<OfferConfigEntity>(), earlier = std::make_shared<OfferConfigEntity>();
   game->Fire(OnPurchaseStartedSignal{});
@@ -216,6 +217,24 @@ TEST_F(Shop, NobodyCanTapUntilTheirOwnPurchaseHasEnded) {
   game->Fire(OnPurchaseStartedSignal{});
   game->Fire(OnSoftCurrencyPurchaseSuccessSignal{{earlier}});
   EXPECT_FALSE(isBusy()) << "items are traded at once";
+}
+
+TEST_F(Shop, APurchaseDimsTheScreenGentlyAndForNoAnswerThatComesAtOnce) {
+  Open(ShopConfig({}));
+  const Object& window = Instantiate(game->project, *game->world.Use<Assets>().Load<Template>("Window"));
+  const auto shade = [&](int frames) {
+    game->Steps(frames);
+    const auto* const group = window.InChildren<CanvasGroup>();
+    return group ? group->alpha : 0;
+  };
+  const auto offer = std::make_shared<OfferConfigEntity>();
+  game->Fire(OnPurchaseStartedSignal{});
+  EXPECT_LT(shade(2), 0.05);
+  EXPECT_EQ(shade(60), 1);
+  game->Fire(OnPurchaseFailSignal{nullptr, offer});
+  EXPECT_GT(shade(2), 0.9);
+  EXPECT_EQ(shade(60), 0);
+  EXPECT_EQ(window.ChildCount(), 0u);
 }
 
 TEST_F(Shop, TellsHowAPurchaseEnded) {

@@ -1,3 +1,7 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
 #include "engine/objects/world.h"
 #include "framework/contracts/rewards.h"
 #include "tests/hud/testing.h"
@@ -5,6 +9,8 @@
 
 namespace lumora {
 namespace {
+
+using testing::ElementsAre;
 
 class HudRewardScreen : public HudTest {
  protected:
@@ -28,12 +34,23 @@ TEST_F(HudRewardScreen, CountersGoOnWhenTheirItemsArrive) {
   Show({{Star(), 2}, {crystal, 3}, {crystal, 4}}, true);
   player->Wait(0.7);
   EXPECT_EQ(StarsShown() + " " + CrystalsShown(), "0 20");
-  player->Until([this] { return CrystalsShown() == "20" ? "no crystal has arrived" : ""; });
-  EXPECT_EQ(CrystalsShown(), "21") << "they count up";
   WaitForTheEnd();
   EXPECT_EQ(StarsShown() + " " + CrystalsShown(), "2 27");
   EXPECT_EQ(Shown(), All);
   EXPECT_EQ(closed, 1);
+}
+
+TEST_F(HudRewardScreen, NoCounterJumpsWhenItsItemsArrive) {
+  const Text& coins = *Find("RelicTrail_HudMeter/Current").Get<Text>();
+  std::set<std::string> crystalsSeen, coinsSeen;
+  Show({{crystal, 5}, {QVInventoryItemsGenerated::Coin_Id, 5}}, true);
+  player->Until([&] {
+    crystalsSeen.insert(CrystalsShown());
+    coinsSeen.insert(coins.text);
+    return closed ? "" : "the reward screen is still open";
+  });
+  EXPECT_THAT(crystalsSeen, ElementsAre("20", "21", "22", "23", "24", "25"));
+  EXPECT_THAT(coinsSeen, ElementsAre("0", "1", "2", "3", "4", "5"));
 }
 
 TEST_F(HudRewardScreen, WaitsForATap) {

@@ -276,7 +276,8 @@ const Control* Player::ControlAt(Vec2 position) const {
   const Vec2 screen = game.world.Use<Drawing>().ScreenSize();
   if (!ui.isEnabled || !Rect{0, 0, screen.x, screen.y}.Contains(position)) return nullptr;
   const std::vector<UiHit> hits = ui.HitsAt(position);
-  const Control* control = hits.empty() ? nullptr : hits[0].object->InParents<Control>();
+  if (hits.empty() || game.world.Use<Drawing>().IsComing(*hits[0].object)) return nullptr;
+  const Control* control = hits[0].object->InParents<Control>();
   return control && control->IsWorking() && control->CanInteract() ? control : nullptr;
 }
 

@@ -57,7 +57,6 @@ void HudVariantsContainerView::Add(const std::shared_ptr<HudVariantViewEntity>& 
 }
 
 void HudVariantsContainerView::Reset() {
-  variantsRootObject->ForEachChild([](Object& option) { option.SetActive(false); });
   variantsRootObject->DestroyChildren();
   hudVariantViews.clear();
   selectedView = expectedDefaultSelectedVariant = nullptr;

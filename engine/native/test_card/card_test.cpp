@@ -28,11 +28,11 @@ class CardTest : public testing::Test {
     Frame();  // the first one of a scene is another matter
   }
   // The card's work of the next frame, for which other threads have done theirs.
-  TestCard::Work Frame() {
+  TestCard::Work Frame(double seconds = FramePace::FrameTime) {
     if (++frames > 1000) throw std::runtime_error("what the test waits for does not come");
     ThreadPool::Settle();
     world.Use<Drawing>().Redraw();
-    world.Step(FramePace::FrameTime);
+    world.Step(seconds);
     return TestCard::LastFrame();
   }
   static std::shared_ptr<Texture> FileOf(int width, int height) {
@@ -131,6 +131,42 @@ TEST_F(CardTest, APopupShowsAsAWhole) {
   for (int i = 0; i < 100; ++i) EXPECT_EQ(Frame().calls, 2);
 }
 
+TEST_F(CardTest, WhatNobodyHasSeenYetTakesNoTap) {
+  world.Use<Assets>().usesThreads = true;
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  const auto show = [&](int width, std::function<void()> onTap) {
+    Object& window = world.Create("Window", &canvas);
+    window.SetPlace({.size = {500, 500}});
+    window.Add<Image>().sprite = std::make_shared<Sprite>(FileOf(width, 1000));
+    Object& button = world.Create("Button", &window);
+    button.SetPlace({.size = {200, 200}});
+    button.Add<Image>();
+    button.Add<Button>().onClick.On(std::move(onTap)).Forever();
+  };
+  const auto tap = [&](Vec2 place) {
+    Input& input = world.Use<Input>();
+    input.TouchDown(1, place);
+    input.TouchUp(1, place);
+    Frame(0.1);
+    return Frame(0.1).calls;
+  };
+  int opened = 0, taps = 0;
+  show(10, [&] {
+    ++opened;
+    show(2000, [&] { ++taps; });
+  });
+  while (Frame().calls == 0) continue;
+  int calls = tap({500, 500});
+  for (const int before = calls; calls == before; calls = tap({530, 530})) EXPECT_EQ(taps, 0);
+  tap({500, 500});
+  EXPECT_EQ(taps, 0) << "he has just begun to look";
+  for (int i = 0; i < 5; ++i) Frame(0.1);
+  tap({500, 500});
+  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(opened, 1);
+}
+
 TEST_F(CardTest, APopupsOpeningBeginsWhenItShows) {
   world.Use<Assets>().usesThreads = true;
   Object& canvas = world.Create("Canvas");
@@ -204,6 +240,23 @@ TEST_F(CardTest, AThingKeepsItsLookUntilTheNewOneIsThere) {
   world.Use<Assets>().usesThreads = true;
   world.First<SpriteRenderer>()->sprite = std::make_shared<Sprite>(FileOf(1500, 1000));
   LooksTheSameWhileAPictureComes();
+}
+
+TEST_F(CardTest, APictureKeepsItsSizeUntilTheNextOneIsThere) {
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Canvas>();
+  auto& face = world.Create("Face", &canvas).Add<Image>();
+  const auto show = [&](int width) {
+    face.sprite = std::make_shared<Sprite>(FileOf(width, 1000));
+    face.SetNativeSize();
+  };
+  show(700);
+  EXPECT_NEAR(Frame().layers, 0.7, 0.001);
+  world.Use<Assets>().usesThreads = true;
+  show(100);
+  EXPECT_NEAR(Frame().layers, 0.7, 0.001);
+  while (Frame().layers > 0.6) continue;
+  EXPECT_NEAR(Frame().layers, 0.1, 0.001);
 }
 
 TEST_F(CardTest, ARoomKeepsItsFloorUntilTheNewOneIsThere) {

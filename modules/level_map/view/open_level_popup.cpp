@@ -25,7 +25,7 @@ void BaseOpenLevelPopup::Initialized() {
 }
 
 void BaseOpenLevelPopup::Reset() {
-  if (rewardsContainer) rewardsContainer->ForEachChild([this](Object& icon) { GetWorld().DestroyNow(icon); });
+  if (rewardsContainer) rewardsContainer->DestroyChildren();
 }
 
 void BaseOpenLevelPopup::Play() {

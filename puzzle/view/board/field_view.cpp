@@ -14,7 +14,7 @@ void Match3FieldView::Describe(Fields& fields) {
 }
 
 void Match3FieldView::Clear() {
-  if (Field) Field->ForEachChild([this](Object& child) { GetWorld().Destroy(child); });
+  if (Field) Field->DestroyChildren();
 }
 
 void ZudaDerViewSettings::Describe(Fields& fields) {

@@ -49,7 +49,7 @@ class FactoryService {
   void SubstituteTemplateSamplesByRules(IServices& services, MapObjectRules& rules,
                                         const std::vector<Component*>& entities, FloorLevel floor) const;
 
-  // When the frame ends; null is ignored. A component takes its scene object along.
+  // As World::Destroy does; null is ignored. A component takes its scene object along.
   static void Destroy(Object* object);
   static void Destroy(Component* component) { Destroy(component ? &component->Owner() : nullptr); }
   template <class T>

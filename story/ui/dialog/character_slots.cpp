@@ -51,7 +51,7 @@ void CharacterSlotView::SetupSlot(const CharacterSlotViewModel& model) {
 
 void CharacterSlotView::ShowFigure() {
   if (figureSource != cachedSlotModel.Figure) {
-    if (figure) figure->SetActive(false), GetWorld().Destroy(*figure);
+    if (figure) GetWorld().Destroy(*figure);
     figureSource = cachedSlotModel.Figure;
     figure = figureSource ? &GetWorld().Clone(figureSource->Top(), characterImage->Owner().Parent()) : nullptr;
   }

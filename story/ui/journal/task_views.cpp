@@ -106,7 +106,7 @@ TaskContainerView::Views TaskContainerView::WithStatus(TaskStatus status) const 
 }
 
 void TaskContainerView::RemoveTaskView(TaskView& view) {
-  if (std::erase(taskViewList, &view) > 0) GetWorld().DestroyNow(view.Owner());  // the others close the gap at once
+  if (std::erase(taskViewList, &view) > 0) GetWorld().Destroy(view.Owner());
 }
 
 // --- the head
