@@ -26,10 +26,13 @@ struct QVGameEvents {
 
   static std::vector<QVGameEvent> GameEvents();  // all that are not over, whether the player takes part or not
   static std::vector<QVPastDueGameEvent> PastDueGameEvents();  // over for good: the server has told the time
-  static bool IsWithdrawn(int64_t id);                         // the server's last list lacks it
   static std::vector<int64_t> PreparingGameEvents();           // downloaded, not yet applied
-  // Of this event, or of any: the server lists a newer version that is not over, or could not be asked.
-  static bool IsExpectingNews(std::optional<int64_t> id = {});
+  static bool IsExpectingNews();                               // some may be on their way, or wait to be applied
+
+  // Also of those that are not here, by the server's last list:
+  static bool IsWithdrawn(int64_t id);                 // it lacks this one
+  static std::optional<DateTime> EndTime(int64_t id);  // for this player, in UTC; long ago if it was finished
+  static bool IsInStep();                              // the last look for it has read it
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();
