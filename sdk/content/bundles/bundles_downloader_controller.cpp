@@ -61,13 +61,14 @@ uint32_t BundleListDownloader::ConfigOf(int64_t id) const {
   }
 }
 
+DateTime BundleListDownloader::ListedAt() const { return list->IsEnabled() ? listedAt : sdk.clock.ReliableUtcTime(); }
+
 void BundleListDownloader::Start(Pass given) {
   if (!list->IsEnabled() || pass) return;
   pass = std::move(given);
-  isInStep = false;
   const auto listed = std::make_shared<std::vector<Promoted>>();
   const auto onRead = [this, listed] {
-    isInStep = true;
+    listedAt = sdk.clock.ReliableUtcTime();
     ForgetDemoted(*listed);
     std::optional<std::vector<Promoted>> wanted;
     log::Guarded([&] { wanted = pass->choose(); });
@@ -75,8 +76,8 @@ void BundleListDownloader::Start(Pass given) {
   };
   list->Load({.read = [this, listed](const std::string& text) { *listed = pass->read(text); },
               .onRead = onRead,
-              .onNothingPromoted = [this] { isInStep = true, End(true); },
-              .onFail = [this](std::exception_ptr) { End(false); }});
+              .onNothingPromoted = [this] { listedAt = sdk.clock.ReliableUtcTime(), End(true); },
+              .onFail = [this](std::exception_ptr) { listedAt = {}, End(false); }});
 }
 
 void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {

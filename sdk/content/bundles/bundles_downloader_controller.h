@@ -31,9 +31,9 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   ~BundleListDownloader() override;
 
   std::vector<int64_t> PreparingIds() const;  // that can be applied
-  bool IsInStep() const { return isInStep; }  // the last pass has read the list, or there is none
   // Some may be on its way, or is here and not yet applied.
-  bool IsExpectingNews() const { return pass || !isInStep || !State.DownloadedIds.empty(); }
+  bool IsExpectingNews() const { return pass || listedAt == DateTime() || !State.DownloadedIds.empty(); }
+  DateTime ListedAt() const;  // when the last pass has read the list: long ago if it could not, now if there is none
   void AddPreparingIds(const std::vector<int64_t>& ids);
   std::vector<int64_t> GetAndClearPreparingIds();
 
@@ -68,7 +68,7 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   std::vector<std::unique_ptr<BundleLoader>> loaders;
   std::map<int64_t, uint32_t> configs;  // that the downloaded ones need
   std::optional<Pass> pass;             // the one that runs
-  bool isInStep = true;
+  DateTime listedAt;
 };
 
 // The same in terms of the list's records:

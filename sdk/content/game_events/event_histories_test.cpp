@@ -18,6 +18,7 @@ using Words = std::vector<std::string>;
 //   longer, shorter   it is published anew, and ends three hours later or two earlier than it did
 //   lost, unfit       likewise longer, but its files are missing, or the configuration that it needs never comes
 //   gone, back        the server's list lacks it; has it again
+//   late              likewise longer, while the game sleeps past its end; then a loading screen comes first of all
 //   hour, night       passes, which is longer than the event
 //   screen, start     what has come is applied; the game starts anew
 //   tunnel, listless  the server is away; it only cannot tell its lists
@@ -66,6 +67,12 @@ struct EventHistory : OnlineTest {
   }
 
   void Tell(const std::string& word) {
+    if (word == "late") {
+      const TimeSpan left = ends - server.Now();
+      Tell("longer");
+      Pass(std::max<TimeSpan>(left + 10min, 0s));
+      return Tell("screen");
+    }
     if (word == "longer" || word == "shorter" || word == "lost" || word == "unfit") Change(word);
     if (word == "gone" || word == "back") isListed = word == "back";
     Publish();
@@ -127,7 +134,7 @@ void PlayHistory(const Words& words) {
 
 TEST(EventHistories, OfThingsThatCannotBeHad) {
   for (const char* const history :
-       {"unfit night", "lost night", "longer night", "lost tunnel start hour hour hour hour", "shorter shorter",
+       {"unfit night", "lost night", "longer night", "late", "lost tunnel start hour hour hour hour", "shorter shorter",
         "shorter listless shorter start light", "gone lost longer night", "gone start longer back start hour"})
     PlayHistory(Split(history, ' '));
 }
@@ -138,8 +145,8 @@ INSTANTIATE_TEST_SUITE_P(Seed, RandomEventHistory, testing::Range(0, Number ? st
 
 TEST_P(RandomEventHistory, EndsAsTheServerSays) {
   if (const char* const told = std::getenv("HISTORY")) return PlayHistory(Split(told, ' '));
-  const Words all{"longer", "shorter", "lost",  "unfit",  "gone",     "back", "hour",
-                  "night",  "screen",  "start", "tunnel", "listless", "light"};
+  const Words all{"longer", "shorter", "lost",   "unfit", "late",   "gone",     "back",
+                  "hour",   "night",   "screen", "start", "tunnel", "listless", "light"};
   SeededRandom dice(GetParam());
   Words words;
   while (words.size() < 20) words.push_back(all[dice.NextInt(static_cast<int>(all.size()))]);

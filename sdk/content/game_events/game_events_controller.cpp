@@ -90,10 +90,10 @@ void GameEventsController::AskWhetherAnyIsOver() {
 }
 
 void GameEventsController::EndWhatIsPastDue() {
-  if (!downloader.IsInStep()) return;  // the list may put an end off
   bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
+    if (event->EndTime().ToUtc() > ListedAt()) continue;
     ParticipationEnum& participation = event->SerializedData->Participation;
     if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
     if (!event->SerializedData->IsDeletedFromServer) Close(event);  // that one goes without a word

@@ -14,9 +14,9 @@ namespace lumora {
 class TraitsController;
 
 // Owns the player's game events, shipped and downloaded. A pass, at the start, in each CheckUpdates and when one has
-// ended, lets the player into those that are open. What is over by the present clock is left out at once, but ends for
-// good only when the server has told its list and then the time: the end may have been put off, and the device's clock
-// may be years off. So no end waits for a download. One that the server withdraws goes without a word.
+// ended, lets the player into those that are open. What is over by the present clock is left out at once. It ends for
+// good when the server tells the time, as the device's clock may be years off, and if a list that was read behind that
+// end has not put it off. It waits for no download. One that the server withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
@@ -43,7 +43,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   // As in QVGameEvents
   bool IsWithdrawn(int64_t id) const;
   std::optional<DateTime> EndTime(int64_t id) const;
-  bool IsInStep() const { return downloader.IsInStep(); }
+  DateTime ListedAt() const { return downloader.ListedAt(); }
   bool IsExpectingNews() const { return downloader.IsExpectingNews(); }
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;

@@ -66,9 +66,9 @@ std::optional<DateTime> QVGameEvents::EndTime(int64_t id) {
   return events ? events->EndTime(id) : std::nullopt;
 }
 
-bool QVGameEvents::IsInStep() {
+DateTime QVGameEvents::ListedAt() {
   const auto* events = AfterInit<GameEventsController>("ask for the list of game events");
-  return events && events->IsInStep();
+  return events ? events->ListedAt() : DateTime();
 }
 
 bool QVGameEvents::IsExpectingNews() {
