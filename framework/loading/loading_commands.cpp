@@ -19,9 +19,13 @@ Routine WaitCompleteMusicFadeOut::Execute() {
   FireOnCompleteEvent();
 }
 
-Routine ApplyConfigUpdatesCommand::Execute() {
+void ApplyNews() {
   if (!QVConfig::ApplyLocalUpdates(true)) QVConfig::RecalculateConfigMutations();
   QVGameEvents::ApplyLocalUpdates(true);
+}
+
+Routine ApplyConfigUpdatesCommand::Execute() {
+  ApplyNews();
   FireOnCompleteEvent();
   co_return;
 }

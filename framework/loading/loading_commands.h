@@ -24,6 +24,10 @@ class WaitCompleteMusicFadeOut : public BaseCommand {
   std::shared_ptr<World> world;
 };
 
+// Brings into force what has been downloaded. The configuration comes first: it has the texts and boxes of the events
+// that were published with it, and those wait only until it is downloaded.
+void ApplyNews();
+
 class ApplyConfigUpdatesCommand : public BaseCommand {
  public:
   std::string Description() const override { return "Applying Config Updates"; }

@@ -4,6 +4,7 @@
 
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
+#include "framework/loading/loading_commands.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/files/file_exceptions.h"
 #include "sdk/content/game_events/qv_game_events.h"
@@ -95,23 +96,18 @@ void GameEventsObserver::OnLogin() {
 
 bool GameEventsObserver::IsTimeForNews() {
   isCatchingUp &= QVGameEvents::IsExpectingNews();
-  if (!rest.IsFree()) return false;
+  if (!rest.IsShown() || !rest.IsFree()) return false;
   const DateTime now = QVTime::ReliableUtcNow(), before = std::exchange(lastFree, now);
-  const bool isNewsHere = !QVGameEvents::PreparingGameEvents().empty(), isOnMap = rest.Seconds().has_value();
-  if (isNewsHere && isCatchingUp && isOnMap) return true;
-  for (const QVGameEvent& event : QVGameEvents::GameEvents()) {
+  const auto begins = [=](const QVGameEvent& event) {
     const DateTime start = event.StartDate().ToUtc();
-    if (isOnMap && before < start && start <= now) return true;
-    if (isNewsHere && event.EndTime() <= now) return true;  // it is there only because news of it waits
-  }
-  return false;
+    return before < start && start <= now;
+  };
+  return (isCatchingUp && !QVGameEvents::PreparingGameEvents().empty()) ||
+         std::ranges::any_of(QVGameEvents::GameEvents(), begins);
 }
 
 void GameEventsObserver::Look() {
-  if (IsTimeForNews()) {
-    QVConfig::ApplyLocalUpdates(true);  // with their texts and rewards
-    QVGameEvents::ApplyLocalUpdates(true);
-  }
+  if (IsTimeForNews()) ApplyNews();
   const std::vector<QVGameEvent> current = CurrentEvents();
   const auto isCurrent = [&](const Told& one) { return std::ranges::count(current, one.event->Id, &QVGameEvent::Id); };
   const auto over = std::ranges::stable_partition(told, isCurrent);

@@ -36,8 +36,7 @@ class GameEventsManager : public IGameEventsManager {
 
 // Tells each subject of the events that it presents, from the end of preloading on: when one is there, and when it is
 // over. What was on when the player came, or came back to the open game, is in force without a loading screen as soon
-// as it is downloaded and he has the map to himself. So is news of an event whose end has come, and what was published
-// ahead, at its hour.
+// as it is downloaded and he has the map to himself. There also begins what was published ahead, at its hour.
 class GameEventsObserver {
  public:
   void Inject(Injector& needs);

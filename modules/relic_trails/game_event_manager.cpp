@@ -102,6 +102,7 @@ Season RelicTrailsGameEventManager::CreateSeasonData(int64_t id, const SeasonPro
 void RelicTrailsGameEventManager::Look() {
   if (relicTrails->IsShowingReward()) return;
   const Season& season = relicTrails->PrepareAndGetSeasonData();
+  if (season) season->EndData = EndOf(*profile);
   if (season && season->IsTutorial && season->AllCompleted) {  // whatever the time
     End(*profile, relicTrails->GetCoinsAmount());
     return Follow();
@@ -124,9 +125,8 @@ int64_t RelicTrailsGameEventManager::FirstToEnd() const {
   std::vector<SeasonWay> running = profile->Aside;
   running.push_back(*profile);
   std::erase_if(running, [this](const SeasonWay& way) { return way.ActiveGameEventId == None || IsOver(way); });
-  const auto first = std::ranges::min_element(running, {}, [](const SeasonWay& way) {
-    return std::pair(way.Promise ? way.Promise->Ends : DateTime(), way.ActiveGameEventId);
-  });
+  const auto first = std::ranges::min_element(
+      running, {}, [this](const SeasonWay& way) { return std::pair(EndOf(way), way.ActiveGameEventId); });
   return first == running.end() ? None : first->ActiveGameEventId;
 }
 
@@ -134,20 +134,18 @@ bool RelicTrailsGameEventManager::IsOver(const SeasonWay& way) const {
   return QVGameEvents::IsWithdrawn(way.ActiveGameEventId) || HasEnded(way);
 }
 
-// Where its event is, that tells the time: its end may have been put off.
 bool RelicTrailsGameEventManager::HasEnded(const SeasonWay& way) const {
-  const auto isAmong = [id = way.ActiveGameEventId](const auto& events) {
-    return std::ranges::any_of(events, [id](const QVBaseGameEvent& event) { return event.Id() == id; });
-  };
-  const bool isLate = !way.Promise || time->GetCurrentTime() >= way.Promise->Ends;
-  return way.IsComplete() || isAmong(QVGameEvents::PastDueGameEvents()) ||
-         (isLate && !isAmong(QVGameEvents::GameEvents()));
+  return way.IsComplete() || time->GetCurrentTime() >= EndOf(way);
+}
+
+DateTime RelicTrailsGameEventManager::EndOf(const SeasonWay& way) const {
+  return QVGameEvents::EndTime(way.ActiveGameEventId).value_or(way.Promise ? way.Promise->Ends : DateTime());
 }
 
 std::vector<SeasonWay> RelicTrailsGameEventManager::OverForGood() const {
   std::vector<SeasonWay> over = profile->Aside;
   std::erase_if(over, [this](const SeasonWay& way) {
-    return QVGameEvents::IsExpectingNews(way.ActiveGameEventId) || !HasEnded(way);
+    return !HasEnded(way) || (!way.IsComplete() && QVGameEvents::ListedAt() < EndOf(way));  // that may be put off
   });
   return over;
 }

@@ -11,8 +11,8 @@ class QVBaseGameEvent;
 //
 // A season is over once all its tiers are claimed, its time has passed, or the server has withdrawn it. Then what its
 // coins have reached is paid, and it makes room for the next, with or without the server. It goes on if its end turns
-// out to be a mistake, such as of the device's clock. Only when the server has confirmed the time, and lists no news
-// of it, it ends for good, for all devices of the player.
+// out to be a mistake, such as of the device's clock. Only when the server has told its list of events anew and
+// confirmed the time, it ends for good, for all devices of the player.
 class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTrailsGameEventManager> {
  public:
   void Inject(Injector& needs);
@@ -29,6 +29,7 @@ class RelicTrailsGameEventManager : public std::enable_shared_from_this<RelicTra
   int64_t FirstToEnd() const;
   bool IsOver(const SeasonWay& way) const;
   bool HasEnded(const SeasonWay& way) const;   // and was not only withdrawn, which may be taken back
+  DateTime EndOf(const SeasonWay& way) const;  // by the last word on it
   std::vector<SeasonWay> OverForGood() const;  // if the server confirms the time
   void AskTheServer();
   void End(const SeasonWay& way, int coins);

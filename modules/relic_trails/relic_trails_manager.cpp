@@ -4,10 +4,9 @@
 #include "base/zembla_logger.h"
 #include "engine/objects/world.h"
 #include "framework/contracts/levels.h"
+#include "framework/loading/loading_commands.h"
 #include "framework/profile/claim.h"
 #include "modules/relic_trails/season_popups.h"
-#include "sdk/content/config/qv_config.h"
-#include "sdk/content/game_events/qv_game_events.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 
 namespace lumora {
@@ -135,11 +134,7 @@ int RelicTrailsManager::CoinsThatCount() const { return QVInventory::IsOutdated(
 // --- the main window
 
 void RelicTrailsManager::OpenMainWindow() {
-  // One may have arrived, with its texts, since the last loading screen: such as after a reinstall.
-  if (!season) {
-    QVConfig::ApplyLocalUpdates(true);
-    QVGameEvents::ApplyLocalUpdates(true);
-  }
+  if (!season) ApplyNews();  // one may have come since the last loading screen: such as after a reinstall
   if (!PrepareAndGetSeasonData()) return popups.Open<NoEventPopup>({}, {.OpenBehaviour = OpenBehaviour::Queue});
   season->Gender = customization->Gender();
   const RelicTrailsScreenPopupEntity data{season,

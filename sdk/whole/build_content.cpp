@@ -128,6 +128,7 @@ void ApiController::BuildContent(const ServiceEndpoints& endpoints) {
   Build<BinariesConfigOperator>(files);
   configController = &BuildConfig(*this, files, experiments, predictions);
 
+  // These load what was published with the configuration, and so come after it.
   flows.Init(configController);
   auto& events = BuildGameEvents(*this, files, appVersion, experiments);
 

@@ -8,6 +8,18 @@
 #include "tools/live/live.h"
 
 namespace lumora {
+namespace {
+
+int64_t IdOf(const Json& event) {
+  const std::string& wireId = event.At("id").Text();
+  return std::stoll(wireId.substr(wireId.find(':') + 1));
+}
+
+std::string PlaceOf(const Json& event) {
+  return std::string(ContentStore::GameEvents) + '/' + std::to_string(IdOf(event)) + '/' + event.At("version").Number();
+}
+
+}  // namespace
 
 LiveDesk::LiveDesk(const std::filesystem::path& journey)
     : folder(journey / "live"), store(journey / "data/backend/datastorage") {
@@ -57,17 +69,21 @@ void LiveDesk::Publish(DateTime now) const {
 
 void LiveDesk::Misprint(const std::string& from, const std::string& to) const {
   const std::string kind(ContentStore::GameEvents);
-  const Json promoted = Json::Parse(store.Read(kind + "/promoted.json").value_or("{}"));
   bool isSaid = false;
-  for (const Json& event : promoted.At(kind).Items()) {
-    const std::string wireId = event.At("id").Text(), id = wireId.substr(wireId.find(':') + 1);
-    const std::string version = event.At("version").Number();
-    const std::string document = store.Read(kind + '/' + id + '/' + version + "/config.json").value();
+  for (const Json& event : store.Promoted(kind)) {
+    const std::string document = store.Read(PlaceOf(event) + "/config.json").value();
     if (document.find(from) == document.npos) continue;
-    store.PutBundle(kind, std::stoll(id), static_cast<uint32_t>(std::stoul(version)), {Replace(document, from, to)});
+    store.PutBundle(kind, IdOf(event), static_cast<uint32_t>(event.At("version").Int64()),
+                    {Replace(document, from, to)});
     isSaid = true;
   }
   if (!isSaid) throw Disappointment("no event says so");
+}
+
+void LiveDesk::LoseFiles(const std::string& name) const {
+  for (const Json& event : store.Promoted(ContentStore::GameEvents))
+    if (event.At("name") == name && std::filesystem::remove_all(store.folder / PlaceOf(event))) return;
+  throw Disappointment("there is no such event");
 }
 
 void LiveDesk::FalsifyConfig(const std::string& from, const std::string& to) const {

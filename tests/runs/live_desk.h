@@ -21,6 +21,7 @@ class LiveDesk {
   void Publish(DateTime now) const;
   // Each event that says `from` now says `to`, in the very version that is on offer.
   void Misprint(const std::string& from, const std::string& to) const;
+  void LoseFiles(const std::string& event) const;
   // Behind the back of the manifest: a sound document, in which every `from` has become `to`.
   void FalsifyConfig(const std::string& from, const std::string& to) const;
 

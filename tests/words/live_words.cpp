@@ -23,6 +23,12 @@ std::span<const Word> LiveWords() {
        [](Run run, With) { run.Desk().Publish(run.Now()); }},
       {"misprint WORD as TEXT", "in the events that the server offers, as if nobody had checked them",
        [](Run run, With with) { run.Desk().Misprint(with.Text(0), with.Text(1)); }},
+      {"lose the files of NAME",
+       "this event, as the server offers it now; in this run, each attempt to get them may log an error",
+       [](Run run, With with) {
+         run.Desk().LoseFiles(with.Text());
+         run.errors.Allow("Can't download \"gameevents/");
+       }},
       {"cut what was downloaded", "each stored file of live content, to half its length; stands behind quit or kill",
        [](Run run, With) { run.CutDownloads(); }},
       {"one bit of FILE is wrong",

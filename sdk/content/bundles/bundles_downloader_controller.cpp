@@ -61,23 +61,23 @@ uint32_t BundleListDownloader::ConfigOf(int64_t id) const {
   }
 }
 
+DateTime BundleListDownloader::ListedAt() const { return list->IsEnabled() ? listedAt : sdk.clock.ReliableUtcTime(); }
+
 void BundleListDownloader::Start(Pass given) {
-  if (!list->IsEnabled() || std::exchange(downloadIsProcessing, true)) return;
+  if (!list->IsEnabled() || pass) return;
   pass = std::move(given);
-  hasFailed = false;
-  lacksList = true;
   const auto listed = std::make_shared<std::vector<Promoted>>();
   const auto onRead = [this, listed] {
-    lacksList = false;
+    listedAt = sdk.clock.ReliableUtcTime();
     ForgetDemoted(*listed);
     std::optional<std::vector<Promoted>> wanted;
-    log::Guarded([&] { wanted = pass.choose(); });
+    log::Guarded([&] { wanted = pass->choose(); });
     wanted ? LoadBundles(*wanted) : End(false);
   };
-  list->Load({.read = [this, listed](const std::string& text) { *listed = pass.read(text); },
+  list->Load({.read = [this, listed](const std::string& text) { *listed = pass->read(text); },
               .onRead = onRead,
-              .onNothingPromoted = [this] { lacksList = false, End(true); },
-              .onFail = [this](std::exception_ptr) { End(false); }});
+              .onNothingPromoted = [this] { listedAt = sdk.clock.ReliableUtcTime(), End(true); },
+              .onFail = [this](std::exception_ptr) { listedAt = {}, End(false); }});
 }
 
 void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {
@@ -93,34 +93,30 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   std::set<int64_t> ids;
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
-    Forget(id);
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
     loaders.back()->Start({.onSuccess = [this, bundle] { EndBundle(bundle.Id, true); },
                            .onFail = [this, bundle](std::exception_ptr) { EndBundle(bundle.Id, false); },
                            .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
-  itemsToLoadCount = loaders.size();
+  pass->itemsToLoadCount = loaders.size();
   if (loaders.empty()) End(true);
 }
 
 void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
-  hasFailed |= !isLoaded;
+  pass->hasFailed |= !isLoaded;
   if (isLoaded) {
     AddPreparingIds({id});
     SaveUnsaved();  // it may be applied at once, and a kill must not leave that half done
-    SafeCallback::Call(pass.onItem, id);
+    SafeCallback::Call(pass->onItem, id);
   }
-  if (--itemsToLoadCount == 0) End(!hasFailed);
+  if (--pass->itemsToLoadCount == 0) End(!pass->hasFailed);
 }
 
 void BundleListDownloader::Forget(int64_t id) {
   if (std::erase(State.DownloadedIds, id)) Save();
 }
 
-void BundleListDownloader::End(bool isComplete) {
-  downloadIsProcessing = false;
-  SafeCallback::Call(std::exchange(pass, {}).onEnd, isComplete);
-}
+void BundleListDownloader::End(bool isComplete) { SafeCallback::Call(std::exchange(pass, {})->onEnd, isComplete); }
 
 }  // namespace lumora

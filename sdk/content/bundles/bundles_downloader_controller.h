@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,16 +24,18 @@ struct BundlesDownloaderState {
 };
 
 // Downloads the bundles of one promoted list, and remembers which of them wait to be applied. Each names the
-// configuration that it was published with, which has its texts, and shows only once that is here, too, be it in force
-// or refused by the game.
+// configuration that it was published with, which has its texts, and can be applied once that is here, too, even if the
+// game refuses it. Whoever applies them applies the configuration first.
 class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderState> {
  public:
   ~BundleListDownloader() override;
 
-  std::vector<int64_t> PreparingIds() const;
-  bool LacksList() const { return lacksList; }  // the last pass has not read it, or not yet
+  std::vector<int64_t> PreparingIds() const;  // that can be applied
+  // Some may be on its way, or is here and not yet applied.
+  bool IsExpectingNews() const { return pass || listedAt == DateTime() || !State.DownloadedIds.empty(); }
+  DateTime ListedAt() const;  // when the last pass has read the list: long ago if it could not, now if there is none
   void AddPreparingIds(const std::vector<int64_t>& ids);
-  std::vector<int64_t> GetAndClearPreparingIds();  // to apply them behind the configuration
+  std::vector<int64_t> GetAndClearPreparingIds();
 
  protected:
   struct Promoted {
@@ -44,6 +47,8 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
     std::function<std::vector<Promoted>()> choose;
     std::function<void(int64_t id)> onItem;
     std::function<void(bool)> onEnd;
+    size_t itemsToLoadCount = 0;
+    bool hasFailed = false;
   };
 
   BundleListDownloader(SdkRuntime& sdk, FileStorageController& files, FileSource source);
@@ -62,9 +67,8 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   const std::unique_ptr<PromotedListLoader> list;
   std::vector<std::unique_ptr<BundleLoader>> loaders;
   std::map<int64_t, uint32_t> configs;  // that the downloaded ones need
-  Pass pass;
-  size_t itemsToLoadCount = 0;
-  bool downloadIsProcessing = false, hasFailed = false, lacksList = false;
+  std::optional<Pass> pass;             // the one that runs
+  DateTime listedAt;
 };
 
 // The same in terms of the list's records:

@@ -215,6 +215,16 @@ TEST_F(Bundles, OneThatTheConditionRefusesGoesOnWaiting) {
   EXPECT_THAT(Apply(), ElementsAre("5.1"));
 }
 
+TEST_F(Bundles, OneGoesOnWaitingWhileItsNextVersionCannotBeHad) {
+  Publish(5, 1);
+  Start();
+  Download();
+  Publish(5, 2);
+  server.FailNext("manifest.json.zip", Fault::Status(404));
+  EXPECT_EQ(Download(), false);
+  EXPECT_THAT(Start(), ElementsAre("5.1"));
+}
+
 TEST_F(Bundles, ListsAndFilesAreTriedAgainOnTheirSchedules) {
   const std::tuple<const char*, int, std::vector<double>, bool> cases[] = {{"promoted.json", 500, {15, 30}, false},
                                                                            {"promoted.json", 404, {}, true},

@@ -26,7 +26,7 @@ bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& eve
 
 bool GameEventsConditionsEvaluator::IsEventPastDue(const RuntimeGameEventInstance& event) const {
   return event.RunsByDuration() ? clock.ReliableUtcTime() > event.EndTime()
-                                : TimeSince(event.Tree->EndDate(), *event.Tree) >= TimeSpan();
+                                : TimeSince(event.EndDate(), *event.Tree) >= TimeSpan();
 }
 
 bool GameEventsConditionsEvaluator::IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const {

@@ -73,8 +73,7 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
 }
 
 bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
-  return !event->SerializedData->Finished && event->IsSound() && conditionsEvaluator.IsEventPastDue(*event) &&
-         !HasNews(event->Tree->Id);
+  return !event->SerializedData->Finished && event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
 }
 
 void GameEventsController::CorrectEntries() {
@@ -91,13 +90,13 @@ void GameEventsController::AskWhetherAnyIsOver() {
 }
 
 void GameEventsController::EndWhatIsPastDue() {
-  if (downloader.LacksList()) return;  // which may put an end off
   bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
+    if (event->EndTime().ToUtc() > ListedAt()) continue;
     ParticipationEnum& participation = event->SerializedData->Participation;
     if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
-    Close(event);
+    if (!event->SerializedData->IsDeletedFromServer) Close(event);  // that one goes without a word
     hasEnded = true;
   }
   if (hasEnded) ComputeEventsAvailability();  // another may have waited for that
@@ -161,9 +160,14 @@ std::vector<SharedGameEvent> GameEventsController::GameEvents() const {
 }
 
 bool GameEventsController::IsWithdrawn(int64_t id) const {
-  if (listed) return std::ranges::none_of(*listed, [id](const Promoted& one) { return one.Id.Id == id; });
   const auto* record = State.Participations.Find(id);
-  return record && (*record)->IsDeletedFromServer;
+  return listed ? !listed->contains(id) : record && (*record)->IsDeletedFromServer;
+}
+
+std::optional<DateTime> GameEventsController::EndTime(int64_t id) const {
+  if (const SharedGameEvent event = Find(id); event && event->IsSound())
+    return event->SerializedData->Finished ? DateTime() : event->EndTime().ToUtc();
+  return listed && listed->contains(id) ? std::optional(listed->at(id).ToUtc()) : std::nullopt;
 }
 
 std::string GameEventsController::FlawOf(int64_t id) const {
@@ -175,7 +179,7 @@ std::optional<SharedGameEventData> GameEventsController::TryGetEventById(int64_t
   const SharedGameEvent event = Find(id);
   if (!event || !event->IsSound()) return std::nullopt;
   const GameEventTree& tree = *event->Tree;
-  return SharedGameEventData{id, tree.StartDate(), tree.EndDate(), event->SerializedData->Participation,
+  return SharedGameEventData{id, tree.StartDate(), event->EndDate(), event->SerializedData->Participation,
                              tree.LadderSegmentationOverride()};
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -13,10 +14,9 @@ namespace lumora {
 class TraitsController;
 
 // Owns the player's game events, shipped and downloaded. A pass, at the start, in each CheckUpdates and when one has
-// ended, lets the player into those that are open. What is over by the present clock is left out at once, but ends for
-// good only when the server tells the time: the device's clock may be years off. One goes on while the server lists a
-// newer version that does, whether that has come or not: so no end waits for what may never come. One that the server
-// withdraws goes without a word.
+// ended, lets the player into those that are open. What is over by the present clock is left out at once. It ends for
+// good when the server tells the time, as the device's clock may be years off, and if a list that was read behind that
+// end has not put it off. It waits for no download. One that the server withdraws goes without a word.
 class GameEventsController : public ControllerWithSaveRoutine<GameEventControllerState>,
                              public IBundlesDownloader,
                              public IGameEventsProvider {
@@ -40,8 +40,11 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   std::optional<SharedGameEventData> TryGetEventById(int64_t id) const override;
   bool EventExist(int64_t id) const override { return gameEvents.Contains(id); }
   std::string FlawOf(int64_t id) const override;
-  bool IsWithdrawn(int64_t id) const;  // the server's last list lacks it
-  bool IsExpectingNews(std::optional<int64_t> id) const { return downloader.LacksList() || HasNews(id); }
+  // As in QVGameEvents
+  bool IsWithdrawn(int64_t id) const;
+  std::optional<DateTime> EndTime(int64_t id) const;
+  DateTime ListedAt() const { return downloader.ListedAt(); }
+  bool IsExpectingNews() const { return downloader.IsExpectingNews(); }
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
   Event<int64_t> OnGameEventDownloaded;
@@ -59,8 +62,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   void Append(SpeedGameEvent document, bool isUpdate);
   void Unload(int64_t id);
   std::vector<Promoted> MetadataListWasDownloaded(const std::vector<Promoted>& descriptions);
-  bool IsWanted(const Promoted& description) const;
-  bool HasNews(std::optional<int64_t> id) const;  // the list has some of this event, or of any, that is not in force
+  bool IsWanted(const Promoted& description, DateTime end) const;
 
   // In game_events_controller.cpp
   SharedGameEvent Find(int64_t id) const;
@@ -81,7 +83,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   EventFilesOperator loader;
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
-  std::optional<std::vector<Promoted>> listed;
+  std::optional<std::map<int64_t, DateTime>> listed;  // by the server, in this run: the events' ends
   std::vector<std::shared_ptr<SerializedGameEventData>> entriesByTheDevicesClock;  // to be corrected
   Subscription followingTime;
 };

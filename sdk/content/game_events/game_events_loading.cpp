@@ -9,8 +9,7 @@
 namespace lumora {
 namespace {
 
-// Long ago, if that cannot be read.
-DateTime EndOfPromoted(const backend::pelagon2::liveops::GameEventPromoted& event) try {
+std::optional<DateTime> EndOfPromoted(const backend::pelagon2::liveops::GameEventPromoted& event) try {
   return event.DeviceTime ? AsDateTime(event.EndsAtStringified, true) : event.EndsAt;
 } catch (const std::exception& error) {
   QVDebug::Bundles.LogError("GameEventsController:: Game event {0} is left out. {1}",
@@ -86,34 +85,32 @@ void GameEventsController::DownloadRemoteBundles() {
 
 auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>& descriptions)
     -> std::vector<Promoted> {
-  listed = descriptions;
-  for (Promoted& one : *listed) one.EndsAt = EndOfPromoted(one);
+  listed.emplace();
+  std::vector<Promoted> wanted;
+  for (const Promoted& one : descriptions) {
+    const std::optional<DateTime> end = EndOfPromoted(one);
+    (*listed)[one.Id.Id] = end.value_or(DateTime());
+    if (!end) continue;
+    if (const auto* const record = State.Participations.Find(one.Id.Id); record && (*record)->Hear(one.Version, *end))
+      Save();
+    if (IsWanted(one, *end)) wanted.push_back(one);
+  }
   for (const auto& [id, record] : State.Participations) {
     const bool isListed = !IsWithdrawn(id);
     if (!isListed && !EventExist(id)) continue;
     if (std::exchange(record->IsDeletedFromServer, !isListed) == isListed) Save();
   }
-  std::vector<Promoted> wanted = *listed;
-  std::erase_if(wanted, [this](const Promoted& one) { return !IsWanted(one); });
   return wanted;
 }
 
-bool GameEventsController::IsWanted(const Promoted& description) const {
-  const auto* record = State.Participations.Find(description.Id.Id);
-  if (record && (*record)->Finished) return false;
-  if (const SharedGameEvent loaded = Find(description.Id.Id)) {
-    if (loaded->Tree->Version() >= description.Version) return false;
-    if (loaded->SerializedData->TakesPart() && !loaded->IsSound()) return true;  // this version may mend it
-    if (loaded->RunsByDuration() && !conditionsEvaluator.IsEventPastDue(*loaded)) return true;  // whatever its end date
-  } else if (record && (*record)->TakesPart()) {
-    return true;  // it was damaged here, and is not over before its end was told
-  }
-  return description.EndsAt.ToUtc() > sdk.clock.ReliableUtcTime();
-}
-
-bool GameEventsController::HasNews(std::optional<int64_t> id) const {
-  const auto isNews = [&](const Promoted& one) { return (!id || one.Id.Id == *id) && IsWanted(one); };
-  return listed && std::ranges::any_of(*listed, isNews);
+bool GameEventsController::IsWanted(const Promoted& description, DateTime end) const {
+  const auto* const known = State.Participations.Find(description.Id.Id);
+  if (known && (*known)->Finished) return false;
+  const SharedGameEvent loaded = Find(description.Id.Id);
+  if (loaded && loaded->Tree->Version() >= description.Version) return false;
+  // Whatever the end date: the player's hours may outlast it, and this version may mend what is damaged or not sound.
+  if (known && (*known)->TakesPart() && (!loaded || !loaded->IsSound() || loaded->Tree->UseDuration())) return true;
+  return end.ToUtc() > sdk.clock.ReliableUtcTime();
 }
 
 }  // namespace lumora

@@ -17,7 +17,7 @@ std::string QVBaseGameEvent::Name() const { return gameEvent->Tree->Name(); }
 std::string QVBaseGameEvent::MinVersion() const { return gameEvent->Tree->MinVersion(); }
 bool QVBaseGameEvent::UseDeviceTime() const { return gameEvent->Tree->UseDeviceTime(); }
 DateTime QVBaseGameEvent::StartDate() const { return gameEvent->Tree->StartDate(); }
-DateTime QVBaseGameEvent::EndDate() const { return gameEvent->Tree->EndDate(); }
+DateTime QVBaseGameEvent::EndDate() const { return gameEvent->EndDate(); }
 DateTime QVBaseGameEvent::EndTime() const { return gameEvent->EndTime().ToUtc(); }
 bool QVBaseGameEvent::UseDuration() const { return gameEvent->Tree->UseDuration(); }
 int QVBaseGameEvent::Duration() const { return gameEvent->Tree->Duration(); }

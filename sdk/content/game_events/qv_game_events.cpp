@@ -61,9 +61,19 @@ bool QVGameEvents::IsWithdrawn(int64_t id) {
   return events && events->IsWithdrawn(id);
 }
 
-bool QVGameEvents::IsExpectingNews(std::optional<int64_t> id) {
+std::optional<DateTime> QVGameEvents::EndTime(int64_t id) {
+  const auto* events = AfterInit<GameEventsController>("ask for the end of a game event");
+  return events ? events->EndTime(id) : std::nullopt;
+}
+
+DateTime QVGameEvents::ListedAt() {
+  const auto* events = AfterInit<GameEventsController>("ask for the list of game events");
+  return events ? events->ListedAt() : DateTime();
+}
+
+bool QVGameEvents::IsExpectingNews() {
   const auto* events = AfterInit<GameEventsController>("ask for news of game events");
-  return events && events->IsExpectingNews(id);
+  return events && events->IsExpectingNews();
 }
 
 std::vector<int64_t> QVGameEvents::PreparingGameEvents() {

@@ -10,7 +10,8 @@
 namespace lumora {
 
 // Timed events, each with a configuration of its own. They begin and change only at a start and in ApplyLocalUpdates,
-// unless the settings have each download applied at once. What is over leaves GameEvents() by itself.
+// unless the settings have each download applied at once. But their end is what the server's list told last, and what
+// is over leaves GameEvents() by itself.
 struct QVGameEvents {
   // The first three only for those that the player takes part in. What happens during initialisation is told at its
   // end.
@@ -26,10 +27,13 @@ struct QVGameEvents {
 
   static std::vector<QVGameEvent> GameEvents();  // all that are not over, whether the player takes part or not
   static std::vector<QVPastDueGameEvent> PastDueGameEvents();  // over for good: the server has told the time
-  static bool IsWithdrawn(int64_t id);                         // the server's last list lacks it
   static std::vector<int64_t> PreparingGameEvents();           // downloaded, not yet applied
-  // Of this event, or of any: the server lists a newer version that is not over, or could not be asked.
-  static bool IsExpectingNews(std::optional<int64_t> id = {});
+  static bool IsExpectingNews();                               // some may be on their way, or wait to be applied
+
+  // Also of those that are not here, by the server's last list:
+  static bool IsWithdrawn(int64_t id);                 // it lacks this one
+  static std::optional<DateTime> EndTime(int64_t id);  // for this player, in UTC; long ago if it was finished
+  static DateTime ListedAt();                          // when it was read, in UTC; long ago if the last look has failed
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();

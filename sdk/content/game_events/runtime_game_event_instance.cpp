@@ -17,6 +17,13 @@ void SerializedGameEventData::Describe(Fields& fields) {
   fields("IsDeletedFromServer", IsDeletedFromServer);
   fields("Finished", Finished);
   fields("Version", Version);
+  fields("ListedVersion", ListedVersion);
+  fields("ListedEnd", ListedEnd);
+}
+
+bool SerializedGameEventData::Hear(uint32_t version, DateTime end) {
+  const bool isOther = std::exchange(ListedVersion, version) != version;
+  return std::exchange(ListedEnd, end) != end || isOther;
 }
 
 bool RuntimeGameEventInstance::IsSound() const {
@@ -27,9 +34,13 @@ bool RuntimeGameEventInstance::IsSound() const {
   return flaw.empty();
 }
 
+DateTime RuntimeGameEventInstance::EndDate() const {
+  return SerializedData->ListedVersion > Tree->Version() ? SerializedData->ListedEnd : Tree->EndDate();
+}
+
 DateTime RuntimeGameEventInstance::EndTime() const {
   return RunsByDuration() ? SerializedData->ParticipationStartTime.ToUtc() + std::chrono::seconds(Tree->Duration())
-                          : Tree->EndDate();
+                          : EndDate();
 }
 
 bool RuntimeGameEventInstance::ApplyMutations() {

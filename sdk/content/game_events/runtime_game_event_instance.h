@@ -17,7 +17,10 @@ struct CachedMutationData {
 struct SerializedGameEventData : ParticipationRecord {
   std::optional<std::vector<lumora::CachedMutationData>> CachedMutationData;  // the segments at the player's entry
   bool Finished = false;
+  uint32_t ListedVersion = 0;  // by the server's list
+  DateTime ListedEnd;
 
+  bool Hear(uint32_t listedVersion, DateTime listedEnd);  // true: that is new
   void Describe(Fields& fields);
 };
 
@@ -39,6 +42,9 @@ class RuntimeGameEventInstance {
   // An event that lacks its content or a setting is logged, once, and left out of everything for as long as it does.
   bool IsSound() const;
   bool RunsByDuration() const { return SerializedData->TakesPart() && Tree->UseDuration(); }
+  // That of a newer version counts as soon as the server lists it: the version itself may be long on its way, or never
+  // come.
+  DateTime EndDate() const;
   DateTime EndTime() const;  // for this player
 
   // Chooses the segments of the event's mutations the first time, and keeps to them ever after. True when it has
