@@ -62,10 +62,10 @@ void PlayerProfileDataController::InitialLoad() {
     Save();
   }
   if (knownRemote.Get().LastKnownRemoteSave.Empty()) {
-    SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
+    SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr); }));
   } else if (State.Number < knownRemote.Get().LocalNumber) {
     // An older backup holds nothing new: it is as if the backend had moved on from it.
-    RemotePlayerProfileDataState older = RemoteState(State.Local, 0, State.Number);
+    RemotePlayerProfileDataState older = RemoteState(State.Local, 0, {}, State.Number);
     older.TakenIn.clear();
     SetRemote(std::move(older));
   }
@@ -167,44 +167,48 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
   if (savingInProcess || !remoteProfileIsLoaded) return;              // a load sends what it finds changed
   if (HasWaiting()) return OnSaveCompleted.Fire();                    // the backend has moved on
   if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
-  if (loadedFor != sdk.LocalUserId()) {                               // a new token has led to another identity
-    OnIdentityReplaced.Fire();
-    return LoadRemotePlayerProfile({}, {});
-  }
   hasFailed = false;
   ActionBeforeSave();
   const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  const int64_t version = knownRemote.Get().LastKnownRemoteSaveVersion;
+  const RemotePlayerProfileDataState& known = knownRemote.Get();
+  // Whose version that is. A new token may have led to another identity since: then the backend refuses the update, and
+  // nothing there is overwritten.
+  const Guid owner = known.Owner.IsEmpty() ? sdk.LocalUserId() : known.Owner;
+  const int64_t version = known.LastKnownRemoteSaveVersion;
   unanswered.Change().Add({version, State.Number, changes});
+  const auto fail = [=, this](std::exception_ptr failure) { FailUpdate(owner, failure); };
   if (!sdk.SaveUnsaved()) {
     unanswered.Change().Updates.pop_back();
-    return FailUpdate(RefusalOfDisk());
+    return fail(RefusalOfDisk());
   }
   client.Update.Update(
-      UpdateFor(*changes, OwnCofferId(), version),
-      [this, sent = State, version](const auto& answer) {
-        if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
+      UpdateFor(*changes, CofferIdOf(owner), version),
+      [=, this, sent = State, revision = known.Revision()](const auto& answer) {
+        if (answer.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        if (knownRemote.Get().LastKnownRemoteSaveVersion == version)  // else a load has told of it, or of more
-          SetRemote(RemoteState(sent.Local, answer.GetRight().Version, sent.Number));
+        if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
+          SetRemote(RemoteState(sent.Local, answer.GetRight().Version, owner, sent.Number));
         OnBackendKnown.Fire();
         needRemoteSaveAgain ? CreateAndSendUpdate() : OnSaveCompleted.Fire();
       },
-      [this](std::exception_ptr failure) { FailUpdate(failure); });
+      fail);
 }
 
-void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
+void PlayerProfileDataController::FailUpdate(Guid owner, std::exception_ptr failure) {
   savingInProcess = needRemoteSaveAgain = false;
   hasFailed = true;
   if (WasRefused(failure)) unanswered.Change().Updates.pop_back();
   const auto* refusal = FailureAs<GenericFailureException>(failure);
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;
-    turnedBack.Call([this] { LoadRemotePlayerProfile({}, {}); });
+    const auto follow = [=, this] {
+      if (owner != sdk.LocalUserId()) OnIdentityReplaced.Fire();
+    };
+    turnedBack.Call([=, this] { LoadRemotePlayerProfile(follow, {}); });
   }
   OnSaveFailed.Fire(failure);
 }
@@ -231,9 +235,9 @@ backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json
 
 // The records, if there are any, laid over those of a new profile.
 RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const SharedJson& stored, int64_t version,
-                                                                      int64_t localNumber) {
+                                                                      Guid owner, int64_t localNumber) {
   RemotePlayerProfileDataState state{.LastKnownRemoteSaveVersion = version,
-                                     .Owner = version ? sdk.LocalUserId() : Guid(),
+                                     .Owner = version ? owner : Guid(),
                                      .LocalNumber = localNumber,
                                      .TakenIn = knownRemote.Get().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
@@ -243,15 +247,16 @@ RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const Shar
 
 // Like those of the backend, they are laid over a new profile, which may have records that a used one has not.
 Json PlayerProfileDataController::OwnRecords() {
-  return RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored), 0).ToJson();
+  return RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored)).ToJson();
 }
 
-backend::coffer::CofferId PlayerProfileDataController::OwnCofferId() const {
-  return {{sdk.LocalUserId()}, {sdk.Settings().AppId()}};
+backend::coffer::CofferId PlayerProfileDataController::CofferIdOf(Guid player) const {
+  return {{player}, {sdk.Settings().AppId()}};
 }
 
 backend::coffer::CofferQuery PlayerProfileDataController::OwnQuery() const {
-  return {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}}, .Id = OwnCofferId()};
+  return {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}},
+          .Id = CofferIdOf(sdk.LocalUserId())};
 }
 
 }  // namespace lumora

@@ -69,7 +69,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
   Event<> OnBackendKnown;           // it has taken up a save
   Event<> OnSaveCompleted;          // there is nothing more to send
-  Event<> OnIdentityReplaced;       // this one has become part of another
+  Event<> OnIdentityReplaced;       // this one has become part of another, whose profile has been loaded
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
 
  private:
@@ -101,13 +101,14 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   void ProcessWantedSave();
   static std::exception_ptr RefusalOfDisk();
   void CreateAndSendUpdate();
-  void FailUpdate(std::exception_ptr failure);
+  void FailUpdate(Guid owner, std::exception_ptr failure);
   Json ChangesIn(const Json& stored) const;
   static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
                                                   int64_t version);
-  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
+  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version = 0, Guid owner = {},
+                                           int64_t localNumber = 0);
   Json OwnRecords();
-  backend::coffer::CofferId OwnCofferId() const;
+  backend::coffer::CofferId CofferIdOf(Guid player) const;
   backend::coffer::CofferQuery OwnQuery() const;
 
   // --- player_profile_loading.cpp: the backend's copy
@@ -149,7 +150,6 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
-  Guid loadedFor;                                // identity
   bool needRemoteSaveAgain = false;              // after the update in flight
   std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
   bool hasFailed = false;                        // the last update; what it was to bring is still to be sent

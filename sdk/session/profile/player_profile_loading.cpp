@@ -67,8 +67,8 @@ void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAn
                                         const backend::ClientTransportContext* context) {
   client.Query.FetchFiltered(
       OwnQuery(),
-      [=, this, known = knownRemote.Get().LastKnownRemoteSaveVersion](const Fetched& answer) {
-        knownRemote.Get().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
+      [=, this, known = knownRemote.Get().Revision()](const Fetched& answer) {
+        knownRemote.Get().Revision() == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
       },
       onFail, {}, context);
 }
@@ -78,8 +78,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
     authenticator.InvalidateToken();
     return authenticator.GetOrActualizeCredentials(
         false,
-        [this, load, before = sdk.LocalUserId()](const auto&) {
-          if (sdk.LocalUserId() != before) OnIdentityReplaced.Fire();
+        [this, load](const auto&) {
           turnedBack.Call([this, load] { LoadRemotePlayerProfile(load.onSuccess, load.onFail); });
         },
         {}, "coffer.Coffer.Locked != null");
@@ -140,7 +139,7 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const A
 }
 
 RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const backend::coffer::FilteredCoffer& coffer) {
-  return RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
+  return RemoteState(StoredIn(coffer.Records), coffer.Version.Version, coffer.Id.Owner.Value);
 }
 
 std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const backend::coffer::FilteredCoffer& coffer) {
@@ -149,9 +148,8 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const bac
 
 // The version alone does not tell: after a backup the backend counts the same numbers anew.
 bool PlayerProfileDataController::IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer) {
-  const RemotePlayerProfileDataState& known = knownRemote.Get();
-  return coffer.Version.Version == known.LastKnownRemoteSaveVersion &&
-         JsonExtensions::DeepEquals(StateOf(coffer).ToJson(), known.ToJson());
+  const RemotePlayerProfileDataState &known = knownRemote.Get(), told = StateOf(coffer);
+  return told.Revision() == known.Revision() && JsonExtensions::DeepEquals(told.ToJson(), known.ToJson());
 }
 
 // Throws for one that never fits.
@@ -169,7 +167,7 @@ auto PlayerProfileDataController::Compare(const backend::coffer::FilteredCoffer&
 // What the profile and the backend's copy both come from. What only this device still knows is news to an older one.
 Json PlayerProfileDataController::CommonPast(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
   if (remote == RemoteIs::Older) return StateOf(coffer).ToJson();
-  return remote == RemoteIs::Forked ? RemoteState(nullptr, 0).ToJson() : knownRemote.Get().ToJson();
+  return remote == RemoteIs::Forked ? RemoteState(nullptr).ToJson() : knownRemote.Get().ToJson();
 }
 
 // Changes nothing when it throws.
@@ -188,7 +186,7 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
   KeepForgottenGoods(Compare({}));
-  SetRemote(RemoteState(nullptr, 0));
+  SetRemote(RemoteState(nullptr));
   const Json local = profileSerializer->GetJson(*playerProfile).stored;
   if (!JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) SavePlayerProfile(true);
 }
@@ -223,9 +221,10 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading&
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,
       UpdateFor(ChangesIn(*State.Local), answer.Coffer.Id, answer.Coffer.Version.Version),
-      [this, load, fail, number = State.Number](const auto& merged) {
+      [=, this, number = State.Number](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
-        SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
+        SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version,
+                              answer.Coffer.Id.Owner.Value, number));
         if (State.Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
         deferredCallForLoadingRemotePlayerProfile.Reset();
         CompleteLoad(load);
@@ -274,7 +273,6 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
-  loadedFor = sdk.LocalUserId();
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }

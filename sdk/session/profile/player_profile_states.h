@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/guid.h"
@@ -32,11 +33,12 @@ struct LocalPlayerProfileDataState {
 struct RemotePlayerProfileDataState {
   OrderedMap<std::string, SharedJson> LastKnownRemoteSave;
   int64_t LastKnownRemoteSaveVersion = 0;  // 0: the backend has none
-  Guid Owner;                              // each identity counts its versions by itself
+  Guid Owner;                              // of the version: each identity counts its own
   int64_t LocalNumber = 0;                 // of the first local state that holds all this; its backup may be older
   // Records of earlier identities that are in the profile, though the backend still keeps them apart.
   std::vector<std::string> TakenIn;
 
+  std::pair<Guid, int64_t> Revision() const { return {Owner, LastKnownRemoteSaveVersion}; }
   void Impose(const SharedJson& stored);  // its records replace those of their names
   Json ToJson() const;
   void Describe(Fields& fields);
