@@ -56,22 +56,13 @@ void PlayerProfileDataController::InitialLoad() {
     ProfileJson json = TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
                                  [&] { return profileSerializer->GetJson(*playerProfile->New()); });
     State = {std::make_shared<const Json>(std::move(json.stored)),
-             std::make_shared<const Json>(std::move(json.ignored)), 1};
+             std::make_shared<const Json>(std::move(json.ignored))};
     knownRemote.Change() = {};
     FillProfile();
     Save();
   }
-  if (knownRemote.Get().LastKnownRemoteSave.Empty()) {
+  if (knownRemote.Get().LastKnownRemoteSave.Empty())
     SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr); }));
-  } else if (State.Number < knownRemote.Get().LocalNumber) {
-    // An older backup holds nothing new: it is as if the backend had moved on from it.
-    RemotePlayerProfileDataState older = RemoteState(State.Local, 0, {}, State.Number);
-    older.TakenIn.clear();
-    SetRemote(std::move(older));
-  }
-  // Such a backup knows nothing of what was sent since.
-  const auto isLater = [this](const auto& update) { return update.Number > State.Number; };
-  if (std::ranges::any_of(unanswered.Get().Updates, isLater)) std::erase_if(unanswered.Change().Updates, isLater);
 }
 
 void PlayerProfileDataController::Accompany(Goods playersGoods) {
@@ -143,23 +134,16 @@ void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::stri
 void PlayerProfileDataController::ActionBeforeSave() {
   if (!std::exchange(hasNews, false)) return;
   ProfileJson json = profileSerializer->GetJson(*playerProfile);
-  if (knownRemote.Get().LocalNumber <= State.Number && JsonExtensions::DeepEquals(json.stored, *State.Local) &&
+  if (JsonExtensions::DeepEquals(json.stored, *State.Local) &&
       JsonExtensions::DeepEquals(json.ignored, *State.LocalIgnore))
     return;
-  State = {std::make_shared<const Json>(std::move(json.stored)), std::make_shared<const Json>(std::move(json.ignored)),
-           State.Number + 1};
+  State = {std::make_shared<const Json>(std::move(json.stored)), std::make_shared<const Json>(std::move(json.ignored))};
   Save();
 }
 
 void PlayerProfileDataController::SetRemote(RemotePlayerProfileDataState state) {
   knownRemote.Change() = std::move(state);
   askedProfile.reset();
-}
-
-void PlayerProfileDataController::TakeInRemote(RemotePlayerProfileDataState state) {
-  state.LocalNumber = State.Number + 1;
-  SetRemote(std::move(state));
-  hasNews = true;
 }
 
 void PlayerProfileDataController::CreateAndSendUpdate() {
@@ -178,7 +162,7 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
   // nothing there is overwritten.
   const Guid owner = known.Owner.IsEmpty() ? sdk.LocalUserId() : known.Owner;
   const int64_t version = known.LastKnownRemoteSaveVersion;
-  unanswered.Change().Add({version, State.Number, changes});
+  unanswered.Change().Add({version, changes});
   const auto fail = [=, this](std::exception_ptr failure) { FailUpdate(owner, failure); };
   if (!sdk.SaveUnsaved()) {
     unanswered.Change().Updates.pop_back();
@@ -186,12 +170,12 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
   }
   client.Update.Update(
       UpdateFor(*changes, CofferIdOf(owner), version),
-      [=, this, sent = State, revision = known.Revision()](const auto& answer) {
+      [=, this, sent = State.Local, revision = known.Revision()](const auto& answer) {
         if (answer.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
         if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
-          SetRemote(RemoteState(sent.Local, answer.GetRight().Version, owner, sent.Number));
+          SetRemote(RemoteState(sent, answer.GetRight().Version, owner));
         OnBackendKnown.Fire();
         needRemoteSaveAgain ? CreateAndSendUpdate() : OnSaveCompleted.Fire();
       },
@@ -235,11 +219,9 @@ backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json
 
 // The records, if there are any, laid over those of a new profile.
 RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const SharedJson& stored, int64_t version,
-                                                                      Guid owner, int64_t localNumber) {
-  RemotePlayerProfileDataState state{.LastKnownRemoteSaveVersion = version,
-                                     .Owner = version ? owner : Guid(),
-                                     .LocalNumber = localNumber,
-                                     .TakenIn = knownRemote.Get().TakenIn};
+                                                                      Guid owner) {
+  RemotePlayerProfileDataState state{
+      .LastKnownRemoteSaveVersion = version, .Owner = version ? owner : Guid(), .TakenIn = knownRemote.Get().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
   if (stored) state.Impose(stored);
   return state;

@@ -97,7 +97,6 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool FillProfile();
   void ActionBeforeSave() override;
   void SetRemote(RemotePlayerProfileDataState state);
-  void TakeInRemote(RemotePlayerProfileDataState state);  // the profile has done so
   void ProcessWantedSave();
   static std::exception_ptr RefusalOfDisk();
   void CreateAndSendUpdate();
@@ -105,8 +104,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   Json ChangesIn(const Json& stored) const;
   static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
                                                   int64_t version);
-  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version = 0, Guid owner = {},
-                                           int64_t localNumber = 0);
+  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version = 0, Guid owner = {});
   Json OwnRecords();
   backend::coffer::CofferId CofferIdOf(Guid player) const;
   backend::coffer::CofferQuery OwnQuery() const;
@@ -126,7 +124,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Loading& load);
   bool MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history);
-  RemotePlayerProfileDataState StateOf(const backend::coffer::FilteredCoffer& coffer);
+  RemotePlayerProfileDataState StateOf(const auto& coffer);
   std::shared_ptr<IPlayerProfile> ProfileIn(const backend::coffer::FilteredCoffer& coffer);
   bool IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer);
   RemoteIs Compare(const backend::coffer::FilteredCoffer& coffer);

@@ -122,7 +122,6 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
     if (update.ExpectedVersion != expected.LastKnownRemoteSaveVersion) continue;
     expected.Impose(update.Records);
     if (!JsonExtensions::DeepEquals(expected.ToJson(), actual.ToJson())) continue;
-    actual.LocalNumber = update.Number;
     turnedBack.Reset();
     return SetRemote(std::move(actual));
   }
@@ -134,11 +133,12 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const A
   KeepForgottenGoods(remote);
   Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, remote);
   outcome.isEdited |= MergePreviousCoffers(answer);
+  hasNews = true;  // to be saved with the known remote one, or at the next start the player seems to have undone it
   if (remote != RemoteIs::AsKnown || !answer.Previous.empty()) SettleGoods(answer);
   return outcome;
 }
 
-RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const backend::coffer::FilteredCoffer& coffer) {
+RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const auto& coffer) {
   return RemoteState(StoredIn(coffer.Records), coffer.Version.Version, coffer.Id.Owner.Value);
 }
 
@@ -180,7 +180,7 @@ PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromSe
   const auto other = ProfileIn(coffer);
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
-  TakeInRemote(StateOf(coffer));
+  SetRemote(StateOf(coffer));
   return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
 }
 
@@ -201,9 +201,7 @@ bool PlayerProfileDataController::MergePreviousCoffers(const Answer& answer) {
     } catch (const std::exception& error) {
       LogMergeFail(error);
     }
-    RemotePlayerProfileDataState known = knownRemote.Get();
-    known.TakenIn.push_back(LabelOf(previous));
-    TakeInRemote(std::move(known));
+    knownRemote.Change().TakenIn.push_back(LabelOf(previous));
   }
   return isEdited;
 }
@@ -221,11 +219,10 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading&
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,
       UpdateFor(ChangesIn(*State.Local), answer.Coffer.Id, answer.Coffer.Version.Version),
-      [=, this, number = State.Number](const auto& merged) {
+      [=, this, sent = State.Local](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
-        SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version,
-                              answer.Coffer.Id.Owner.Value, number));
-        if (State.Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
+        SetRemote(StateOf(merged.GetRight()));
+        if (State.Local != sent) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
         deferredCallForLoadingRemotePlayerProfile.Reset();
         CompleteLoad(load);
       },

@@ -25,7 +25,6 @@ struct FieldTraits<SharedJson> {
 // The profile on this device.
 struct LocalPlayerProfileDataState {
   SharedJson Local, LocalIgnore;
-  int64_t Number = 0;  // grows with every change
   void Describe(Fields& fields);
 };
 
@@ -34,7 +33,6 @@ struct RemotePlayerProfileDataState {
   OrderedMap<std::string, SharedJson> LastKnownRemoteSave;
   int64_t LastKnownRemoteSaveVersion = 0;  // 0: the backend has none
   Guid Owner;                              // of the version: each identity counts its own
-  int64_t LocalNumber = 0;                 // of the first local state that holds all this; its backup may be older
   // Records of earlier identities that are in the profile, though the backend still keeps them apart.
   std::vector<std::string> TakenIn;
 
@@ -48,7 +46,6 @@ struct RemotePlayerProfileDataState {
 struct UnansweredUpdatesState {
   struct Update {
     int64_t ExpectedVersion = 0;
-    int64_t Number = 0;  // of the local state that it brings
     SharedJson Records;
     void Describe(Fields& fields);
   };

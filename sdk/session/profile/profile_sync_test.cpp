@@ -502,21 +502,6 @@ TEST_F(ProfileSync, OnlyAnAnswerThatWaitsAsksForANewStart) {
   }
 }
 
-TEST_F(ProfileSync, AnOlderBackupIsNotTakenForThePlayersChange) {
-  phone.Launch();
-  Reach(1);
-  phone.Use().files.BringHome();
-  const std::string older = ReadFile(PathOf(Backup)).value();
-  Reach(2);
-  phone.Kill();
-  WriteFile(PathOf(Backup), older);
-  fs::resize_file(PathOf(Main), 10);
-  phone.Start();
-  EXPECT_EQ(Own().level, 1);
-  Restart();
-  EXPECT_TRUE(Own().level == 2 && LevelOnServer() == 2);
-}
-
 // The next start could not tell what it hears of that from another device's doing, and might pay the goods anew.
 TEST_F(ProfileSync, OnAFullDiskTheServerHearsNothingAndBothFollowLater) {
   phone.Launch();
