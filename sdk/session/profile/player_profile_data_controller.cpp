@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "backend/rpc/transport_exception.h"
 #include "backend/wire/codec.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -22,8 +23,9 @@ decltype(auto) TimedStep(std::string_view label, Work work) {
 
 }  // namespace
 
+// As without a connection, the call never goes out.
 std::exception_ptr PlayerProfileDataController::RefusalOfDisk() {
-  return std::make_exception_ptr(std::runtime_error("The disk refuses what is to be sent."));
+  return std::make_exception_ptr(backend::BadConnectionException("The disk refuses what is to be sent."));
 }
 
 PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> profile,
@@ -43,11 +45,11 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
   Load();
   hasBegunAlone = State.Local && !KnowsRemoteProfile();
   if (playerProfile) InitialLoad();
-  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) { ProcessWantedSave(); });
+  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) { CreateAndSendUpdate(); });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
-    if (!hasFocus) ProcessWantedSave();
+    if (!hasFocus) CreateAndSendUpdate();
   });
-  quitting = sdk.behaviour.ApplicationQuit.On([this] { ProcessWantedSave(); });
+  quitting = sdk.behaviour.ApplicationQuit.On([this] { CreateAndSendUpdate(); });
 }
 
 void PlayerProfileDataController::InitialLoad() {
@@ -105,12 +107,7 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::GetProfileFromJson(
 void PlayerProfileDataController::SavePlayerProfile(bool saveToServer) {
   if (!playerProfile) return;
   hasNews = true;
-  needProcessSaveOnNextFrame = saveToServer ? SaveType::LocalAndRemote : SaveType::Local;
-}
-
-void PlayerProfileDataController::ProcessWantedSave() {
-  const SaveType type = std::exchange(needProcessSaveOnNextFrame, SaveType::None);
-  if (type == SaveType::LocalAndRemote) CreateAndSendUpdate();
+  mustSend |= saveToServer;
 }
 
 std::string PlayerProfileDataController::Stamp() {
@@ -147,11 +144,9 @@ void PlayerProfileDataController::SetRemote(RemotePlayerProfileDataState state) 
 }
 
 void PlayerProfileDataController::CreateAndSendUpdate() {
-  needRemoteSaveAgain = savingInProcess;
-  if (savingInProcess || !remoteProfileIsLoaded) return;              // a load sends what it finds changed
-  if (HasWaiting()) return OnSaveCompleted.Fire();                    // the backend has moved on
-  if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
-  hasFailed = false;
+  if (!mustSend || savingInProcess || IsBehind()) return;
+  if (goods && goods->AreForgotten()) return;  // they are to come back with the progress
+  mustSend = hasFailed = false;
   ActionBeforeSave();
   const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
@@ -163,11 +158,8 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
   const Guid owner = known.Owner.IsEmpty() ? sdk.LocalUserId() : known.Owner;
   const int64_t version = known.LastKnownRemoteSaveVersion;
   unanswered.Change().Add({version, changes});
-  const auto fail = [=, this](std::exception_ptr failure) { FailUpdate(owner, failure); };
-  if (!sdk.SaveUnsaved()) {
-    unanswered.Change().Updates.pop_back();
-    return fail(RefusalOfDisk());
-  }
+  const auto fail = [=, this](std::exception_ptr failure) { FailUpdate(changes, owner, failure); };
+  if (!sdk.SaveUnsaved()) return fail(RefusalOfDisk());
   client.Update.Update(
       UpdateFor(*changes, CofferIdOf(owner), version),
       [=, this, sent = State.Local, revision = known.Revision()](const auto& answer) {
@@ -177,15 +169,16 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
         if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
           SetRemote(RemoteState(sent, answer.GetRight().Version, owner));
         OnBackendKnown.Fire();
-        needRemoteSaveAgain ? CreateAndSendUpdate() : OnSaveCompleted.Fire();
+        if (!mustSend) OnSaveCompleted.Fire();
       },
       fail);
 }
 
-void PlayerProfileDataController::FailUpdate(Guid owner, std::exception_ptr failure) {
-  savingInProcess = needRemoteSaveAgain = false;
+void PlayerProfileDataController::FailUpdate(const SharedJson& changes, Guid owner, std::exception_ptr failure) {
+  savingInProcess = false;
   hasFailed = true;
-  if (WasRefused(failure)) unanswered.Change().Updates.pop_back();
+  const auto isThis = [&](const auto& update) { return update.Records == changes; };
+  if (WasRefused(failure)) std::erase_if(unanswered.Change().Updates, isThis);
   const auto* refusal = FailureAs<GenericFailureException>(failure);
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;

@@ -84,7 +84,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
         {}, "coffer.Coffer.Locked != null");
   }
   NoteUnansweredUpdate(answer.Coffer);
-  Outcome outcome;
+  bool isEdited = false;
   try {
     if (MustWait(answer)) {
       KeepForgottenGoods(Compare(answer.Coffer));
@@ -92,17 +92,16 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
       deferredCallForLoadingRemotePlayerProfile.Reset();
       return CompleteLoad(load);
     }
-    outcome = TakeIn(answer);
+    isEdited = TakeIn(answer);
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
   ForgetWaiting();
-  if (outcome.isEdited) OnProfileUpdated.Fire();
+  if (isEdited) OnProfileUpdated.Fire();
   if (!answer.Previous.empty()) return SendMerge(answer, load);
 
   deferredCallForLoadingRemotePlayerProfile.Reset();
-  if (outcome.saveToServer) SavePlayerProfile(true);
   CompleteLoad(load);
 }
 
@@ -128,14 +127,14 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
 }
 
 // Changes nothing when it throws.
-PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
+bool PlayerProfileDataController::TakeIn(const Answer& answer) {
   const RemoteIs remote = Compare(answer.Coffer);
   KeepForgottenGoods(remote);
-  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, remote);
-  outcome.isEdited |= MergePreviousCoffers(answer);
+  bool isEdited = OnCofferFromServerLoaded(answer.Coffer, remote);
+  isEdited |= MergePreviousCoffers(answer);
   hasNews = true;  // to be saved with the known remote one, or at the next start the player seems to have undone it
   if (remote != RemoteIs::AsKnown || !answer.Previous.empty()) SettleGoods(answer);
-  return outcome;
+  return isEdited;
 }
 
 RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const auto& coffer) {
@@ -171,24 +170,21 @@ Json PlayerProfileDataController::CommonPast(const backend::coffer::FilteredCoff
 }
 
 // Changes nothing when it throws.
-PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
-    const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
+bool PlayerProfileDataController::OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer,
+                                                           RemoteIs remote) {
+  if (remote == RemoteIs::AsKnown) return false;
   const Json past = CommonPast(coffer, remote);
   const bool isLocalUnchanged = JsonExtensions::DeepEquals(OwnRecords(), past);
-  if (remote == RemoteIs::AsKnown) return {.saveToServer = !isLocalUnchanged};
-
   const auto other = ProfileIn(coffer);
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
   SetRemote(StateOf(coffer));
-  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
+  return isEdited;
 }
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
   KeepForgottenGoods(Compare({}));
   SetRemote(RemoteState(nullptr));
-  const Json local = profileSerializer->GetJson(*playerProfile).stored;
-  if (!JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) SavePlayerProfile(true);
 }
 
 // Each once, however often the backend names it before it has heard of that.
@@ -219,10 +215,9 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading&
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,
       UpdateFor(ChangesIn(*State.Local), answer.Coffer.Id, answer.Coffer.Version.Version),
-      [=, this, sent = State.Local](const auto& merged) {
+      [this, load, fail](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
         SetRemote(StateOf(merged.GetRight()));
-        if (State.Local != sent) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
         deferredCallForLoadingRemotePlayerProfile.Reset();
         CompleteLoad(load);
       },
@@ -270,6 +265,7 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
+  SavePlayerProfile(true);  // what the backend lacks
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }

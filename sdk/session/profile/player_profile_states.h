@@ -42,7 +42,8 @@ struct RemotePlayerProfileDataState {
   void Describe(Fields& fields);
 };
 
-// Updates that were sent and may have taken effect, though no answer came: the records that each was to change.
+// Updates that may have taken effect though no answer came: the records that each was to change. One that was answered
+// stays until the next is added, and matches nothing any more.
 struct UnansweredUpdatesState {
   struct Update {
     int64_t ExpectedVersion = 0;
