@@ -1,6 +1,5 @@
 #include "sdk/session/profile/player_profile_data_controller.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "backend/rpc/transport_exception.h"
