@@ -4,6 +4,7 @@
 #include "sdk/economy/coupons/qv_coupons.h"
 #include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/payments/qv_payments.h"
+#include "sdk/session/identity/identity_controller.h"
 
 namespace lumora {
 namespace {
@@ -158,6 +159,25 @@ struct GoodsOfTwoDevices : OnlineTest {
   const ProfileOfSmallGame makeProfile;
   TestDevice tablet{server.Address()};
 };
+
+// Only a new token tells his device of it.
+TEST_F(GoodsOfTwoDevices, OfAGuestArriveOnceThoughHeHasBecomeAnotherMeanwhile) {
+  const Guid owner = QVApi::UserId();
+  TestDevice guests{server.Address()};
+  guests.makeProfile = std::ref(makeProfile);
+  guests.Launch();
+  server.SetHostAway("tallyhold", true);
+  Play(guests, "L1 L2");
+  server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
+                 Replace(server.Calls("bind").at(0).body, owner.Text(), QVApi::UserId().Text()));
+  guests.Use().Get<IdentityController>().InvalidateToken();
+  server.SetHostAway("tallyhold", false);
+  guests.Wait(31);
+  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 120);
+  Play(guests, "L3");
+  Restart(guests);
+  ExpectEverywhere(130);
+}
 
 // So many that the profile has forgotten the first. The phone plays the last three without the server.
 TEST_F(GoodsOfTwoDevices, ArePaidForEachTimeOfWhatComesAgain) {

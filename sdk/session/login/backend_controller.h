@@ -11,7 +11,7 @@
 namespace lumora {
 
 // The player's session with the backend: the login, and the linking of further accounts. A link may change who the
-// player is, so it never overlaps a load or a save of the profile.
+// player is, so it waits until no load or save of the profile is under way.
 class BackendController : public BaseController {
  public:
   BackendController(SdkRuntime& sdk, IdentityController& identityController, SessionServices services)

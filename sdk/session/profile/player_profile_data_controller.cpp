@@ -1,8 +1,8 @@
 #include "sdk/session/profile/player_profile_data_controller.h"
 
-#include <algorithm>
 #include <utility>
 
+#include "backend/rpc/transport_exception.h"
 #include "backend/wire/codec.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/logging/qv_debug.h"
@@ -22,8 +22,9 @@ decltype(auto) TimedStep(std::string_view label, Work work) {
 
 }  // namespace
 
+// As without a connection, the call never goes out.
 std::exception_ptr PlayerProfileDataController::RefusalOfDisk() {
-  return std::make_exception_ptr(std::runtime_error("The disk refuses what is to be sent."));
+  return std::make_exception_ptr(backend::BadConnectionException("The disk refuses what is to be sent."));
 }
 
 PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> profile,
@@ -43,11 +44,11 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
   Load();
   hasBegunAlone = State.Local && !KnowsRemoteProfile();
   if (playerProfile) InitialLoad();
-  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) { ProcessWantedSave(); });
+  updating = sdk.behaviour.ApplicationUpdate([this](float, DateTime) { CreateAndSendUpdate(); });
   focusing = sdk.behaviour.FocusChanged.On([this](bool hasFocus) {
-    if (!hasFocus) ProcessWantedSave();
+    if (!hasFocus) CreateAndSendUpdate();
   });
-  quitting = sdk.behaviour.ApplicationQuit.On([this] { ProcessWantedSave(); });
+  quitting = sdk.behaviour.ApplicationQuit.On([this] { CreateAndSendUpdate(); });
 }
 
 void PlayerProfileDataController::InitialLoad() {
@@ -56,22 +57,13 @@ void PlayerProfileDataController::InitialLoad() {
     ProfileJson json = TimedStep("playerProfile.New().GetJson(out State.LocalIgnore)",
                                  [&] { return profileSerializer->GetJson(*playerProfile->New()); });
     State = {std::make_shared<const Json>(std::move(json.stored)),
-             std::make_shared<const Json>(std::move(json.ignored)), 1};
+             std::make_shared<const Json>(std::move(json.ignored))};
     knownRemote.Change() = {};
     FillProfile();
     Save();
   }
-  if (knownRemote.Get().LastKnownRemoteSave.Empty()) {
-    SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr, 0); }));
-  } else if (State.Number < knownRemote.Get().LocalNumber) {
-    // An older backup holds nothing new: it is as if the backend had moved on from it.
-    RemotePlayerProfileDataState older = RemoteState(State.Local, 0, State.Number);
-    older.TakenIn.clear();
-    SetRemote(std::move(older));
-  }
-  // Such a backup knows nothing of what was sent since.
-  const auto isLater = [this](const auto& update) { return update.Number > State.Number; };
-  if (std::ranges::any_of(unanswered.Get().Updates, isLater)) std::erase_if(unanswered.Change().Updates, isLater);
+  if (knownRemote.Get().LastKnownRemoteSave.Empty())
+    SetRemote(TimedStep("playerProfile.GetDefaultJson()", [&] { return RemoteState(nullptr); }));
 }
 
 void PlayerProfileDataController::Accompany(Goods playersGoods) {
@@ -114,12 +106,7 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::GetProfileFromJson(
 void PlayerProfileDataController::SavePlayerProfile(bool saveToServer) {
   if (!playerProfile) return;
   hasNews = true;
-  needProcessSaveOnNextFrame = saveToServer ? SaveType::LocalAndRemote : SaveType::Local;
-}
-
-void PlayerProfileDataController::ProcessWantedSave() {
-  const SaveType type = std::exchange(needProcessSaveOnNextFrame, SaveType::None);
-  if (type == SaveType::LocalAndRemote) CreateAndSendUpdate();
+  mustSend |= saveToServer;
 }
 
 std::string PlayerProfileDataController::Stamp() {
@@ -143,11 +130,10 @@ void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::stri
 void PlayerProfileDataController::ActionBeforeSave() {
   if (!std::exchange(hasNews, false)) return;
   ProfileJson json = profileSerializer->GetJson(*playerProfile);
-  if (knownRemote.Get().LocalNumber <= State.Number && JsonExtensions::DeepEquals(json.stored, *State.Local) &&
+  if (JsonExtensions::DeepEquals(json.stored, *State.Local) &&
       JsonExtensions::DeepEquals(json.ignored, *State.LocalIgnore))
     return;
-  State = {std::make_shared<const Json>(std::move(json.stored)), std::make_shared<const Json>(std::move(json.ignored)),
-           State.Number + 1};
+  State = {std::make_shared<const Json>(std::move(json.stored)), std::make_shared<const Json>(std::move(json.ignored))};
   Save();
 }
 
@@ -156,55 +142,49 @@ void PlayerProfileDataController::SetRemote(RemotePlayerProfileDataState state) 
   askedProfile.reset();
 }
 
-void PlayerProfileDataController::TakeInRemote(RemotePlayerProfileDataState state) {
-  state.LocalNumber = State.Number + 1;
-  SetRemote(std::move(state));
-  hasNews = true;
-}
-
 void PlayerProfileDataController::CreateAndSendUpdate() {
-  needRemoteSaveAgain = savingInProcess;
-  if (savingInProcess || !remoteProfileIsLoaded) return;              // a load sends what it finds changed
-  if (HasWaiting()) return OnSaveCompleted.Fire();                    // the backend has moved on
-  if (goods && goods->AreForgotten()) return OnSaveCompleted.Fire();  // they are to come back with the progress
-  if (loadedFor != sdk.LocalUserId()) {                               // a new token has led to another identity
-    OnIdentityReplaced.Fire();
-    return LoadRemotePlayerProfile({}, {});
-  }
-  hasFailed = false;
+  if (!mustSend || savingInProcess || IsBehind()) return;
+  if (goods && goods->AreForgotten()) return;  // they are to come back with the progress
+  mustSend = hasFailed = false;
   ActionBeforeSave();
   const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  const int64_t version = knownRemote.Get().LastKnownRemoteSaveVersion;
-  unanswered.Change().Add({version, State.Number, changes});
-  if (!sdk.SaveUnsaved()) {
-    unanswered.Change().Updates.pop_back();
-    return FailUpdate(RefusalOfDisk());
-  }
+  const RemotePlayerProfileDataState& known = knownRemote.Get();
+  // Whose version that is. A new token may have led to another identity since: then the backend refuses the update, and
+  // nothing there is overwritten.
+  const Guid owner = known.Owner.IsEmpty() ? sdk.LocalUserId() : known.Owner;
+  const int64_t version = known.LastKnownRemoteSaveVersion;
+  unanswered.Change().Add({version, changes});
+  const auto fail = [=, this](std::exception_ptr failure) { FailUpdate(changes, owner, failure); };
+  if (!sdk.SaveUnsaved()) return fail(RefusalOfDisk());
   client.Update.Update(
-      UpdateFor(*changes, OwnCofferId(), version),
-      [this, sent = State, version](const auto& answer) {
-        if (answer.IsLeft()) return FailUpdate(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
+      UpdateFor(*changes, CofferIdOf(owner), version),
+      [=, this, sent = State.Local, revision = known.Revision()](const auto& answer) {
+        if (answer.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
-        if (knownRemote.Get().LastKnownRemoteSaveVersion == version)  // else a load has told of it, or of more
-          SetRemote(RemoteState(sent.Local, answer.GetRight().Version, sent.Number));
+        if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
+          SetRemote(RemoteState(sent, answer.GetRight().Version, owner));
         OnBackendKnown.Fire();
-        needRemoteSaveAgain ? CreateAndSendUpdate() : OnSaveCompleted.Fire();
+        if (!mustSend) OnSaveCompleted.Fire();
       },
-      [this](std::exception_ptr failure) { FailUpdate(failure); });
+      fail);
 }
 
-void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
-  savingInProcess = needRemoteSaveAgain = false;
+void PlayerProfileDataController::FailUpdate(const SharedJson& changes, Guid owner, std::exception_ptr failure) {
+  savingInProcess = false;
   hasFailed = true;
-  if (WasRefused(failure)) unanswered.Change().Updates.pop_back();
+  const auto isThis = [&](const auto& update) { return update.Records == changes; };
+  if (WasRefused(failure)) std::erase_if(unanswered.Change().Updates, isThis);
   const auto* refusal = FailureAs<GenericFailureException>(failure);
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;
-    turnedBack.Call([this] { LoadRemotePlayerProfile({}, {}); });
+    const auto follow = [=, this] {
+      if (owner != sdk.LocalUserId()) OnIdentityReplaced.Fire();
+    };
+    turnedBack.Call([=, this] { LoadRemotePlayerProfile(follow, {}); });
   }
   OnSaveFailed.Fire(failure);
 }
@@ -231,11 +211,9 @@ backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json
 
 // The records, if there are any, laid over those of a new profile.
 RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const SharedJson& stored, int64_t version,
-                                                                      int64_t localNumber) {
-  RemotePlayerProfileDataState state{.LastKnownRemoteSaveVersion = version,
-                                     .Owner = version ? sdk.LocalUserId() : Guid(),
-                                     .LocalNumber = localNumber,
-                                     .TakenIn = knownRemote.Get().TakenIn};
+                                                                      Guid owner) {
+  RemotePlayerProfileDataState state{
+      .LastKnownRemoteSaveVersion = version, .Owner = version ? owner : Guid(), .TakenIn = knownRemote.Get().TakenIn};
   state.Impose(std::make_shared<const Json>(profileSerializer->GetDefaultJson(*playerProfile)));
   if (stored) state.Impose(stored);
   return state;
@@ -243,15 +221,16 @@ RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const Shar
 
 // Like those of the backend, they are laid over a new profile, which may have records that a used one has not.
 Json PlayerProfileDataController::OwnRecords() {
-  return RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored), 0).ToJson();
+  return RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored)).ToJson();
 }
 
-backend::coffer::CofferId PlayerProfileDataController::OwnCofferId() const {
-  return {{sdk.LocalUserId()}, {sdk.Settings().AppId()}};
+backend::coffer::CofferId PlayerProfileDataController::CofferIdOf(Guid player) const {
+  return {{player}, {sdk.Settings().AppId()}};
 }
 
 backend::coffer::CofferQuery PlayerProfileDataController::OwnQuery() const {
-  return {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}}, .Id = OwnCofferId()};
+  return {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}},
+          .Id = CofferIdOf(sdk.LocalUserId())};
 }
 
 }  // namespace lumora

@@ -44,7 +44,8 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
 
-  // In the next frame, or when the focus is lost or the program quits before. Nothing is sent until a load has ended.
+  // The device keeps it together with all else that changes in this frame. The backend gets it in the next frame at the
+  // latest, or when the focus is lost or the program quits before; while a load or another save is under way it waits.
   void SavePlayerProfile(bool saveToServer);
   // Tries again and again until it is in step with the backend. Both callbacks may be empty.
   void LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail);
@@ -59,27 +60,23 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool Awaits(const std::string& stamp);                // the backend, whose profile bears it: its goods may be sent
   // Asks the backend once. Succeeds when it has what this device last knew; if not, that is loaded before it fails.
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
-  // The goods of all changes that this device has stamped are with the backend, but for these.
+  // Nothing is left to do for any change of goods that this device has stamped, but for these.
   void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
   bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
   bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
-  bool SavingInProcess() const { return savingInProcess || needProcessSaveOnNextFrame != SaveType::None; }
+  bool SavingInProcess() const { return savingInProcess || (mustSend && !IsBehind()); }
 
   Event<> OnProfileUpdated;         // by what came from the backend
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
   Event<> OnBackendKnown;           // it has taken up a save
   Event<> OnSaveCompleted;          // there is nothing more to send
-  Event<> OnIdentityReplaced;       // this one has become part of another
+  Event<> OnIdentityReplaced;       // this one has become part of another, whose profile has been loaded
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
 
  private:
-  enum class SaveType { None, Local, LocalAndRemote };
   struct Loading {
     std::function<void()> onSuccess;
     OnFail onFail;
-  };
-  struct Outcome {
-    bool isEdited = false, saveToServer = false;
   };
   // The backend's copy, beside the one that this device last knew there.
   enum class RemoteIs {
@@ -97,17 +94,15 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool FillProfile();
   void ActionBeforeSave() override;
   void SetRemote(RemotePlayerProfileDataState state);
-  void TakeInRemote(RemotePlayerProfileDataState state);  // the profile has done so
-  void ProcessWantedSave();
   static std::exception_ptr RefusalOfDisk();
   void CreateAndSendUpdate();
-  void FailUpdate(std::exception_ptr failure);
+  void FailUpdate(const SharedJson& changes, Guid owner, std::exception_ptr failure);
   Json ChangesIn(const Json& stored) const;
   static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
                                                   int64_t version);
-  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version, int64_t localNumber = 0);
+  RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version = 0, Guid owner = {});
   Json OwnRecords();
-  backend::coffer::CofferId OwnCofferId() const;
+  backend::coffer::CofferId CofferIdOf(Guid player) const;
   backend::coffer::CofferQuery OwnQuery() const;
 
   // --- player_profile_loading.cpp: the backend's copy
@@ -118,14 +113,15 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   void OnFetched(const Answer& answer, const Loading& load);
   bool MustWait(const Answer& answer);
   void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);
-  Outcome TakeIn(const Answer& answer);
-  Outcome OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote);
+  // These tell whether the profile has changed.
+  bool TakeIn(const Answer& answer);
+  bool OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote);
   void OnCofferFromServerLoadedButNotExistsYet();
   bool MergePreviousCoffers(const Answer& answer);
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Loading& load);
   bool MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history);
-  RemotePlayerProfileDataState StateOf(const backend::coffer::FilteredCoffer& coffer);
+  RemotePlayerProfileDataState StateOf(const auto& coffer);
   std::shared_ptr<IPlayerProfile> ProfileIn(const backend::coffer::FilteredCoffer& coffer);
   bool IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer);
   RemoteIs Compare(const backend::coffer::FilteredCoffer& coffer);
@@ -149,13 +145,11 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
-  Guid loadedFor;                                // identity
-  bool needRemoteSaveAgain = false;              // after the update in flight
+  bool mustSend = false;                         // what the backend lacks; true until that begins
   std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
   bool hasFailed = false;                        // the last update; what it was to bring is still to be sent
   bool hasNews = false;                          // the profile, for the state
   std::optional<Goods> goods;
-  SaveType needProcessSaveOnNextFrame = SaveType::None;
   Subscription updating, focusing, quitting;
 };
 

@@ -67,8 +67,8 @@ void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAn
                                         const backend::ClientTransportContext* context) {
   client.Query.FetchFiltered(
       OwnQuery(),
-      [=, this, known = knownRemote.Get().LastKnownRemoteSaveVersion](const Fetched& answer) {
-        knownRemote.Get().LastKnownRemoteSaveVersion == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
+      [=, this, known = knownRemote.Get().Revision()](const Fetched& answer) {
+        knownRemote.Get().Revision() == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
       },
       onFail, {}, context);
 }
@@ -78,14 +78,13 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
     authenticator.InvalidateToken();
     return authenticator.GetOrActualizeCredentials(
         false,
-        [this, load, before = sdk.LocalUserId()](const auto&) {
-          if (sdk.LocalUserId() != before) OnIdentityReplaced.Fire();
+        [this, load](const auto&) {
           turnedBack.Call([this, load] { LoadRemotePlayerProfile(load.onSuccess, load.onFail); });
         },
         {}, "coffer.Coffer.Locked != null");
   }
   NoteUnansweredUpdate(answer.Coffer);
-  Outcome outcome;
+  bool isEdited = false;
   try {
     if (MustWait(answer)) {
       KeepForgottenGoods(Compare(answer.Coffer));
@@ -93,17 +92,16 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
       deferredCallForLoadingRemotePlayerProfile.Reset();
       return CompleteLoad(load);
     }
-    outcome = TakeIn(answer);
+    isEdited = TakeIn(answer);
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
   ForgetWaiting();
-  if (outcome.isEdited) OnProfileUpdated.Fire();
+  if (isEdited) OnProfileUpdated.Fire();
   if (!answer.Previous.empty()) return SendMerge(answer, load);
 
   deferredCallForLoadingRemotePlayerProfile.Reset();
-  if (outcome.saveToServer) SavePlayerProfile(true);
   CompleteLoad(load);
 }
 
@@ -123,24 +121,24 @@ void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::Fi
     if (update.ExpectedVersion != expected.LastKnownRemoteSaveVersion) continue;
     expected.Impose(update.Records);
     if (!JsonExtensions::DeepEquals(expected.ToJson(), actual.ToJson())) continue;
-    actual.LocalNumber = update.Number;
     turnedBack.Reset();
     return SetRemote(std::move(actual));
   }
 }
 
 // Changes nothing when it throws.
-PlayerProfileDataController::Outcome PlayerProfileDataController::TakeIn(const Answer& answer) {
+bool PlayerProfileDataController::TakeIn(const Answer& answer) {
   const RemoteIs remote = Compare(answer.Coffer);
   KeepForgottenGoods(remote);
-  Outcome outcome = OnCofferFromServerLoaded(answer.Coffer, remote);
-  outcome.isEdited |= MergePreviousCoffers(answer);
+  bool isEdited = OnCofferFromServerLoaded(answer.Coffer, remote);
+  isEdited |= MergePreviousCoffers(answer);
+  hasNews = true;  // to be saved with the known remote one, or at the next start the player seems to have undone it
   if (remote != RemoteIs::AsKnown || !answer.Previous.empty()) SettleGoods(answer);
-  return outcome;
+  return isEdited;
 }
 
-RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const backend::coffer::FilteredCoffer& coffer) {
-  return RemoteState(StoredIn(coffer.Records), coffer.Version.Version);
+RemotePlayerProfileDataState PlayerProfileDataController::StateOf(const auto& coffer) {
+  return RemoteState(StoredIn(coffer.Records), coffer.Version.Version, coffer.Id.Owner.Value);
 }
 
 std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const backend::coffer::FilteredCoffer& coffer) {
@@ -149,9 +147,8 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const bac
 
 // The version alone does not tell: after a backup the backend counts the same numbers anew.
 bool PlayerProfileDataController::IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer) {
-  const RemotePlayerProfileDataState& known = knownRemote.Get();
-  return coffer.Version.Version == known.LastKnownRemoteSaveVersion &&
-         JsonExtensions::DeepEquals(StateOf(coffer).ToJson(), known.ToJson());
+  const RemotePlayerProfileDataState &known = knownRemote.Get(), told = StateOf(coffer);
+  return told.Revision() == known.Revision() && JsonExtensions::DeepEquals(told.ToJson(), known.ToJson());
 }
 
 // Throws for one that never fits.
@@ -169,28 +166,25 @@ auto PlayerProfileDataController::Compare(const backend::coffer::FilteredCoffer&
 // What the profile and the backend's copy both come from. What only this device still knows is news to an older one.
 Json PlayerProfileDataController::CommonPast(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
   if (remote == RemoteIs::Older) return StateOf(coffer).ToJson();
-  return remote == RemoteIs::Forked ? RemoteState(nullptr, 0).ToJson() : knownRemote.Get().ToJson();
+  return remote == RemoteIs::Forked ? RemoteState(nullptr).ToJson() : knownRemote.Get().ToJson();
 }
 
 // Changes nothing when it throws.
-PlayerProfileDataController::Outcome PlayerProfileDataController::OnCofferFromServerLoaded(
-    const backend::coffer::FilteredCoffer& coffer, RemoteIs remote) {
+bool PlayerProfileDataController::OnCofferFromServerLoaded(const backend::coffer::FilteredCoffer& coffer,
+                                                           RemoteIs remote) {
+  if (remote == RemoteIs::AsKnown) return false;
   const Json past = CommonPast(coffer, remote);
   const bool isLocalUnchanged = JsonExtensions::DeepEquals(OwnRecords(), past);
-  if (remote == RemoteIs::AsKnown) return {.saveToServer = !isLocalUnchanged};
-
   const auto other = ProfileIn(coffer);
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
-  TakeInRemote(StateOf(coffer));
-  return {.isEdited = isEdited, .saveToServer = !isLocalUnchanged};
+  SetRemote(StateOf(coffer));
+  return isEdited;
 }
 
 void PlayerProfileDataController::OnCofferFromServerLoadedButNotExistsYet() {
   KeepForgottenGoods(Compare({}));
-  SetRemote(RemoteState(nullptr, 0));
-  const Json local = profileSerializer->GetJson(*playerProfile).stored;
-  if (!JsonExtensions::DeepEquals(local, profileSerializer->GetDefaultJson(*playerProfile))) SavePlayerProfile(true);
+  SetRemote(RemoteState(nullptr));
 }
 
 // Each once, however often the backend names it before it has heard of that.
@@ -203,9 +197,7 @@ bool PlayerProfileDataController::MergePreviousCoffers(const Answer& answer) {
     } catch (const std::exception& error) {
       LogMergeFail(error);
     }
-    RemotePlayerProfileDataState known = knownRemote.Get();
-    known.TakenIn.push_back(LabelOf(previous));
-    TakeInRemote(std::move(known));
+    knownRemote.Change().TakenIn.push_back(LabelOf(previous));
   }
   return isEdited;
 }
@@ -223,10 +215,9 @@ void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading&
   client.Update.Merge(
       std::move(sources), answer.Coffer.Id,
       UpdateFor(ChangesIn(*State.Local), answer.Coffer.Id, answer.Coffer.Version.Version),
-      [this, load, fail, number = State.Number](const auto& merged) {
+      [this, load, fail](const auto& merged) {
         if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
-        SetRemote(RemoteState(StoredIn(merged.GetRight().Records), merged.GetRight().Version.Version, number));
-        if (State.Number != number) SavePlayerProfile(true);  // what was saved meanwhile is still to be sent
+        SetRemote(StateOf(merged.GetRight()));
         deferredCallForLoadingRemotePlayerProfile.Reset();
         CompleteLoad(load);
       },
@@ -274,7 +265,7 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
-  loadedFor = sdk.LocalUserId();
+  SavePlayerProfile(true);  // what the backend lacks
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }

@@ -7,14 +7,12 @@ namespace lumora {
 void LocalPlayerProfileDataState::Describe(Fields& fields) {
   fields("Local", Local);
   fields("LocalIgnore", LocalIgnore);
-  fields("Number", Number);
 }
 
 void RemotePlayerProfileDataState::Describe(Fields& fields) {
   fields("LastKnownRemoteSave", LastKnownRemoteSave);
   fields("LastKnownRemoteSaveVersion", LastKnownRemoteSaveVersion);
   fields("Owner", Owner);
-  fields("LocalNumber", LocalNumber);
   fields("TakenIn", TakenIn);
 }
 
@@ -30,7 +28,6 @@ Json RemotePlayerProfileDataState::ToJson() const {
 
 void UnansweredUpdatesState::Update::Describe(Fields& fields) {
   fields("ExpectedVersion", ExpectedVersion);
-  fields("Number", Number);
   fields("Records", Records);
 }
 

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/guid.h"
@@ -24,7 +25,6 @@ struct FieldTraits<SharedJson> {
 // The profile on this device.
 struct LocalPlayerProfileDataState {
   SharedJson Local, LocalIgnore;
-  int64_t Number = 0;  // grows with every change
   void Describe(Fields& fields);
 };
 
@@ -32,21 +32,21 @@ struct LocalPlayerProfileDataState {
 struct RemotePlayerProfileDataState {
   OrderedMap<std::string, SharedJson> LastKnownRemoteSave;
   int64_t LastKnownRemoteSaveVersion = 0;  // 0: the backend has none
-  Guid Owner;                              // each identity counts its versions by itself
-  int64_t LocalNumber = 0;                 // of the first local state that holds all this; its backup may be older
+  Guid Owner;                              // of the version: each identity counts its own
   // Records of earlier identities that are in the profile, though the backend still keeps them apart.
   std::vector<std::string> TakenIn;
 
+  std::pair<Guid, int64_t> Revision() const { return {Owner, LastKnownRemoteSaveVersion}; }
   void Impose(const SharedJson& stored);  // its records replace those of their names
   Json ToJson() const;
   void Describe(Fields& fields);
 };
 
-// Updates that were sent and may have taken effect, though no answer came: the records that each was to change.
+// Updates that may have taken effect though no answer came: the records that each was to change. One that was answered
+// stays until the next is added, and matches nothing any more.
 struct UnansweredUpdatesState {
   struct Update {
     int64_t ExpectedVersion = 0;
-    int64_t Number = 0;  // of the local state that it brings
     SharedJson Records;
     void Describe(Fields& fields);
   };

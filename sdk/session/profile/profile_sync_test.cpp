@@ -387,41 +387,77 @@ TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
   EXPECT_EQ(LevelOnServer(), 3);
 }
 
-// A copy of the phone's data joins an account, to which the phone's next token then leads, too.
-TEST_F(ProfileSync, OverwritesNoAccountThatItHasBecomePartOf) {
-  TestDevice tablet{server.Address()}, copy{server.Address()};
-  const auto join = [&](TestDevice& device) {
-    device.makeProfile = phone.makeProfile;
-    device.Launch();
-    bool isLinked = false;
-    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
-    EXPECT_TRUE(device.Until([&] { return isLinked; }));
-  };
-  const auto version = [&] { return server.Player(QVApi::UserId()).At("records").At("version").At("version").Int(); };
-  join(tablet);
-  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 5});
-  tablet.Wait(1);
-  phone.Launch();
-  for (int level = 1; level < 6; ++level) Reach(level);
-  const int known = version();
-  fs::copy(phone.FilesAtRest(), copy.device.persistentData,
-           fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-  join(copy);
-  while (version() < known) {
-    ++Own().level;
-    QVApi::SaveData();
-    copy.Wait(1);
-  }
+// The phone's identity becomes part of another player's, of which only a new token tells it.
+struct BecomingAnother : ProfileSync {
+  BecomingAnother() { tablet.makeProfile = phone.makeProfile; }
 
-  auto& identity = phone.Use().Get<IdentityController>();
-  identity.InvalidateToken();
-  identity.GetOrActualizeCredentials(true, {}, {}, "");
+  // The backend has so many versions of the profile for either of them.
+  void Play(int tabletsSaves, int phonesSaves) {
+    tablet.Launch();
+    QVLinker::LinkFB("ann", "token", {}, {});
+    QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 5});
+    tablet.Wait(1);
+    for (int level = 1; level <= tabletsSaves; ++level) {
+      Own().level = 100 + level;
+      QVApi::SaveData();
+      tablet.Wait();
+    }
+    owner = QVApi::UserId();
+    phone.Launch();
+    for (int level = 1; level <= phonesSaves; ++level) Reach(level);
+  }
+  void BecomePart() {
+    const std::string link = server.Calls("bind").at(0).body;
+    server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
+                   Replace(link, owner.Text(), QVApi::UserId().Text()));
+    Identity().InvalidateToken();
+  }
+  void RenewToken() {
+    Identity().GetOrActualizeCredentials(true, {}, {}, "");
+    while (QVApi::UserId() != owner) phone.Step();
+  }
+  IdentityController& Identity() { return phone.Use().Get<IdentityController>(); }
+
+  TestDevice tablet{server.Address()};
+  Guid owner;
+};
+
+TEST_F(BecomingAnother, OverwritesNothingAndBringsAllTogether) {
+  Play(3, 3);
+  BecomePart();
+  RenewToken();
+  Reach(20);
   phone.Wait(1);
+  EXPECT_EQ(Own().merges, 2) << "with the account's copy, and with its own earlier one";
+  EXPECT_EQ(LevelOnServer(), 20);
+  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 5);
+}
+
+TEST_F(BecomingAnother, SoItIsWhenTheFirstSaveNeedsTheNewToken) {
+  Play(3, 0);
+  BecomePart();
   Reach(20);
   phone.Wait(1);
   EXPECT_EQ(Own().merges, 1);
   EXPECT_EQ(LevelOnServer(), 20);
   EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 5);
+}
+
+TEST_F(BecomingAnother, AnAnswerToTheFormerOneTellsNothingOfTheLatter) {
+  Play(2, 3);
+  const auto answer = HoldAnswers(phone.Use(), Update);
+  Own().level = 20;
+  QVApi::SaveData();
+  for (const size_t before = Updates(); Updates() == before;) phone.Step();
+  BecomePart();
+  RenewToken();
+  Controller().LoadRemotePlayerProfile({}, {});
+  while (!Controller().RemoteProfileIsLoaded()) phone.Step();
+  answer();
+  Reach(21);
+  phone.Wait(1);
+  EXPECT_EQ(Own().merges, 2);
+  EXPECT_EQ(LevelOnServer(), 21);
 }
 
 TEST_F(ProfileSync, NoDamagedFileLosesProgress) {
@@ -464,21 +500,6 @@ TEST_F(ProfileSync, OnlyAnAnswerThatWaitsAsksForANewStart) {
     phone.Start();
     EXPECT_FALSE(QVApi::NeedsNewStart()) << waiting;
   }
-}
-
-TEST_F(ProfileSync, AnOlderBackupIsNotTakenForThePlayersChange) {
-  phone.Launch();
-  Reach(1);
-  phone.Use().files.BringHome();
-  const std::string older = ReadFile(PathOf(Backup)).value();
-  Reach(2);
-  phone.Kill();
-  WriteFile(PathOf(Backup), older);
-  fs::resize_file(PathOf(Main), 10);
-  phone.Start();
-  EXPECT_EQ(Own().level, 1);
-  Restart();
-  EXPECT_TRUE(Own().level == 2 && LevelOnServer() == 2);
 }
 
 // The next start could not tell what it hears of that from another device's doing, and might pay the goods anew.
