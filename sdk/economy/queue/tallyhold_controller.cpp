@@ -191,7 +191,10 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
   data.SavePlayerProfile(true);
 }
 
+// All that can tell what became of a change without an answer passes here: the queue sends nothing else before.
 void TallyholdController::TakeGoods(const Served& served) {
+  for (const Request& request : State.RequestsQueue) request->LookUp(served.Inventory);
+  Save();
   if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
@@ -211,11 +214,6 @@ void TallyholdController::BringHomeStranded() {
     move->FromBucket = bucket.Id;
     AddQueueRequest(move);
   }
-}
-
-// What has come with an inventory shows which requests were made, and is played over it again at the next start.
-void TallyholdController::ActionBeforeSave() {
-  if (inventoryController->HasUnsaved()) Save();
 }
 
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {

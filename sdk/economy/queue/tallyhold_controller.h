@@ -91,7 +91,6 @@ class TallyholdController final : public TallyholdQueue,
   void BringBackForgotten(const backend::tallyhold::UserInventory& served);
   void BringHomeStranded();
   void OnRequestsDropped(bool wereAppliedLocally) override;
-  void ActionBeforeSave() override;
 
   UserProfileController* userProfile;
   StoreController* storeController;
