@@ -56,11 +56,6 @@ bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   return true;
 }
 
-bool InventoryChangeRequest::IsDone(SdkRuntime& sdk) const {
-  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
-  return !Stamp.empty() && profile && profile->StateOf(Stamp) == StampState::Settled;
-}
-
 bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   auto& data = sdk.Get<PlayerProfileDataController>();
   const auto& profile = data.PlayerProfile();

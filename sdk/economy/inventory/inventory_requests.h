@@ -45,7 +45,6 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  bool IsDone(SdkRuntime& sdk) const final;
   bool Renew(SdkRuntime& sdk) final;
   bool Prepare(SdkRuntime& sdk, bool isNext) final;
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;

@@ -96,10 +96,6 @@ void TallyholdQueue::AddQueueRequest(Request request) {
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  if (std::erase_if(requests, [this](const Request& request) { return request->IsDone(sdk); }) > 0) {
-    Save();
-    OnRequestsDropped(true);
-  }
   ProcessNext();
 }
 

@@ -48,8 +48,6 @@ class TallyholdQueueRequestBase : public Described {
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
-  // True when the profile knows that nothing of it is left to do: the queue's file may be older, such as its backup.
-  virtual bool IsDone(SdkRuntime&) const { return false; }
   // Gets a new stamp, for copies of the device's data may bear the old one, too. False while the server has not heard
   // of that.
   virtual bool Renew(SdkRuntime&) { return false; }
