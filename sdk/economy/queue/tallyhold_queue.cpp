@@ -84,10 +84,12 @@ void TallyholdQueue::GoOn() {
   queueWaiter.ForceExecute();
 }
 
-void TallyholdQueue::AddQueueRequest(Request request) {
+// The only way in. What the profile has stamped and the queue does not hold counts as arrived: so a request gets its
+// stamp here, and is in the list before anything else happens.
+void TallyholdQueue::AddQueueRequest(Request request, bool isFirst) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
-  requests.push_back(request);
+  requests.insert(isFirst ? requests.begin() : requests.end(), request);
   if (request->IsSerializable()) Save();
   mayGoOn = true;
   if (queueState == QueueState::ReadyForNext) return;  // who asks may not have done all that belongs to it
@@ -109,9 +111,14 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
       if (IsUrgent(request)) queueWaiter.ForceExecute();
       return;
     case QueueState::ReadyForNext:
-      if (request->IsSerializable() && !sdk.SaveUnsaved()) {
-        if (request->Prepare(sdk, false)) Save();  // or the file would tell later that it may have been sent
-        return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
+      if (request->IsSerializable()) {
+        request->NoteSending(sdk);
+        Save();
+        if (!sdk.SaveUnsaved()) {
+          request->ForgetSending();
+          Save();
+          return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
+        }
       }
       queueState = QueueState::ProcessingRequest;
       request->SetAsProcessing(true);
@@ -157,10 +164,7 @@ void TallyholdQueue::ProcessNext() {
   for (const Request& request : requests)
     if (sdk.world.HasFocus() && oldStamps.contains(request->ProfileToFollow()) && request->Renew(sdk)) Save();
   profile.NoteArrival(WaitingStamps());
-  const Request next = Next();
-  for (const Request& request : requests)
-    if (request->Prepare(sdk, request == next)) Save();
-  if (next) ProcessQueueRequest(next);
+  if (const Request next = Next()) ProcessQueueRequest(next);
 }
 
 std::vector<std::string> TallyholdQueue::WaitingStamps() const {

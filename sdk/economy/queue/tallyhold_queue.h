@@ -28,7 +28,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
   using Request = std::shared_ptr<TallyholdQueueRequestBase>;
 
-  void AddQueueRequest(Request request);
+  void AddQueueRequest(Request request, bool isFirst = false);  // what follows may be paid with that one
   // The player's profile may count as received what waits here.
   struct FollowedProfile {
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it

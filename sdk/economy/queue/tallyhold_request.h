@@ -55,8 +55,8 @@ class TallyholdQueueRequestBase : public Described {
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
   virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
-  // Before one is sent. True when the queue's file must be written anew.
-  virtual bool Prepare(SdkRuntime&, bool /*isNext*/) { return false; }
+  virtual void NoteSending(SdkRuntime&) {}     // in the queue's file, which is written before it is sent
+  virtual void ForgetSending() {}              // for it has not been
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
   // Once it has succeeded this takes its place.
   virtual std::shared_ptr<TallyholdQueueRequestBase> Rest() { return nullptr; }
