@@ -149,10 +149,9 @@ bool InventoryChangeRequest::MayBeMistaken() const {
 }
 
 // Whatever is ahead may bring what the server lacks.
-bool InventoryChangeRequest::MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const {
+bool InventoryChangeRequest::MustFollow(const TallyholdQueueRequestBase&, SdkRuntime& sdk) const {
   const auto after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
-  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; }) ||
-         TallyholdQueueRequestBase::MustFollow(earlier, sdk);
+  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
 }
 
 void GrantItemsRequest::Describe(Fields& fields) {

@@ -40,11 +40,12 @@ class TallyholdQueueRequestBase : public Described {
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
 
-  // --- when it is sent: the lowest turn comes first, but passes none that it must follow
-  virtual int Turn() const { return !IsForceExecute() ? 0 : unprocessed ? -2 : -1; }
-  static constexpr int LastTurn = 1;  // and above: what may be tried for ever
-  virtual bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime&) const;
-  virtual bool GoesThrough(std::string_view /*bucket*/) const { return false; }  // it changes what is there
+  // --- when it is sent: the lowest turn first, in the order of the queue, but never before one that it must follow
+  enum Turns { Urgent, Early, InOrder, Last };  // and above: what may be tried for ever
+  virtual int Turn() const { return !IsForceExecute() ? InOrder : unprocessed ? Urgent : Early; }
+  virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/, SdkRuntime&) const { return false; }
+  // It changes what is in the bucket. So it neither passes the drop of that, nor is passed by it.
+  virtual bool GoesThrough(std::string_view /*bucket*/) const { return false; }
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
