@@ -233,26 +233,6 @@ TEST_F(GoodsOfTwoDevices, AreAllThereForWhoHasOneDeviceWhicheverOfItsFilesIsLost
   }
 }
 
-// All that is won later would wait behind what has arrived already.
-TEST_F(GoodsOfTwoDevices, ComeThoughTheFileInWhichTheyWaitGoesOnFromAnOlderBackup) {
-  Restart(phone);
-  server.SetHostAway("tallyhold", true);
-  Play(phone, "L1");
-  phone.Quit();
-  const std::filesystem::path file = phone.device.persistentData / "tallyHoldQueue.qv";
-  const std::string older = ReadFile(file).value();
-  server.SetHostAway("tallyhold", false);
-  phone.Launch();
-  phone.Wait(2);
-  phone.Kill();
-  WriteFile(file, older);
-  phone.Launch();
-  Play(phone, "L2");
-  phone.Wait(1);
-  EXPECT_EQ(Coins(), 120);
-  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 120);
-}
-
 struct Meeting {
   const char *before, *phone, *tablet;  // what each does without a server; then the phone is the first to come back
   int change;

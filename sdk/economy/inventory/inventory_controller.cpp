@@ -29,7 +29,7 @@ void InventoryController::SetServerInventory(backend::tallyhold::UserInventory i
   State.ServerInventory = std::move(inventory);
   if (std::exchange(State.IsOutdated, false)) mode = InventoryUpdateEventMode::RaiseAnyway;
   Save();
-  localInventory.ActualizeLocalInventory(State.ServerInventory, mode, true);
+  ActualizeLocalInventory(mode);
 }
 
 void InventoryController::MarkOutdated() {
@@ -43,7 +43,7 @@ void InventoryController::ExpectOnServer(const Goods& items, const BucketID& buc
 }
 
 void InventoryController::ActualizeLocalInventory(InventoryUpdateEventMode mode) {
-  localInventory.ActualizeLocalInventory(State.ServerInventory, mode, false);
+  localInventory.ActualizeLocalInventory(State.ServerInventory, mode);
 }
 
 auto InventoryController::ConvertToInternalItems(const std::vector<QVInventoryItemAmountPair>& items) const -> Goods {

@@ -50,15 +50,9 @@ void InventoryChangeRequest::Describe(Fields& fields) {
 
 bool InventoryChangeRequest::OnAddedToQueue(SdkRuntime& sdk) {
   if (Claim.empty()) Claim = QVInventory::Claim::Current();
-  isSent = false;
   if (!ApplyTo(sdk.Get<InventoryController>().localInventory)) return false;
   Stamp = sdk.Get<PlayerProfileDataController>().Stamp();
   return true;
-}
-
-bool InventoryChangeRequest::IsDone(SdkRuntime& sdk) const {
-  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
-  return !Stamp.empty() && profile && profile->StateOf(Stamp) == StampState::Settled;
 }
 
 bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
@@ -81,18 +75,13 @@ StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
   return state;
 }
 
-bool InventoryChangeRequest::Prepare(SdkRuntime& sdk, bool isNext) {
-  if (isMade) return false;
-  isSent = false;
-  std::optional<std::vector<int64_t>> now;
-  if (isNext) {
-    const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
-    if (MayBeMistaken() && profile && profile->AwaitsOthers()) GoByOwnBucket();
-    const backend::tallyhold::UserInventory& server = sdk.Get<InventoryController>().ServerInventory();
-    ForgiveLack(server);
-    now = AmountsIn(server, TellingChanges());
-  }
-  return std::exchange(before, now) != now;
+void InventoryChangeRequest::NoteSending(SdkRuntime& sdk) {
+  if (isMade) return;
+  const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
+  if (MayBeMistaken() && profile && profile->AwaitsOthers()) GoByOwnBucket();
+  const backend::tallyhold::UserInventory& server = sdk.Get<InventoryController>().ServerInventory();
+  ForgiveLack(server);
+  before = AmountsIn(server, TellingChanges());
 }
 
 void InventoryChangeRequest::GoByOwnBucket(Goods& goods, BucketID& target) {
@@ -105,7 +94,6 @@ void InventoryChangeRequest::GoByOwnBucket(Goods& goods, BucketID& target) {
   move->FromBucket = drop->BucketId = target;
   move->Then = drop;
   Then = move;
-  before.reset();  // that was of the other bucket
 }
 
 bool InventoryChangeRequest::GoesThrough(std::string_view bucket) const {
@@ -120,7 +108,6 @@ std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
 
 void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (isMade) return outcome.Succeed();
-  isSent = true;
   const auto succeed = [this, succeed = outcome.Succeed] {
     isMade = true;
     succeed();
@@ -136,7 +123,7 @@ void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& ser
   if (!IsUnanswered()) return;
   const Deltas changes = TellingChanges();
   isMade = AmountsIn(server, changes, -1) == before || (AmountsIn(server, changes) != before && !MayBeMistaken());
-  isSent = false;
+  ForgetSending();
 }
 
 void InventoryChangeRequest::MeetOthers() {
@@ -161,16 +148,10 @@ bool InventoryChangeRequest::MayBeMistaken() const {
   return !Then && std::ranges::any_of(Changes(), [](const auto& change) { return change.second > 0; });
 }
 
-void InventoryChangeRequest::ForgetSending() {
-  isSent = false;
-  before.reset();
-}
-
 // Whatever is ahead may bring what the server lacks.
-bool InventoryChangeRequest::MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const {
+bool InventoryChangeRequest::MustFollow(const TallyholdQueueRequestBase&, SdkRuntime& sdk) const {
   const auto after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
-  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; }) ||
-         TallyholdQueueRequestBase::MustFollow(earlier, sdk);
+  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
 }
 
 void GrantItemsRequest::Describe(Fields& fields) {

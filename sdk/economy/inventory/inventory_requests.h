@@ -45,12 +45,12 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
-  bool IsDone(SdkRuntime& sdk) const final;
   bool Renew(SdkRuntime& sdk) final;
-  bool Prepare(SdkRuntime& sdk, bool isNext) final;
+  void NoteSending(SdkRuntime& sdk) final;
+  void ForgetSending() final { before.reset(); }  // it is as if it still waited for that
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
-  bool IsUnanswered() const final { return isSent && !isMade && before && !IsCurrentRequest(); }
+  bool IsUnanswered() const final { return before && !isMade && !IsCurrentRequest(); }
   void LookUp(const backend::tallyhold::UserInventory& server) final;
   bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const final;
   bool GoesThrough(std::string_view bucket) const final;  // now, or in a later step
@@ -77,11 +77,9 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
  private:
   Deltas TellingChanges() const;  // that show whether it was made
   bool MayBeMistaken() const;     // for another device's gain
-  void ForgetSending();           // it is as if it still waited for that
 
-  bool isSent = true;                          // one that is read from the file may have been, before the program ended
   bool isMade = false;                         // as the inventory shows
-  std::optional<std::vector<int64_t>> before;  // what the server had of the goods that tell
+  std::optional<std::vector<int64_t>> before;  // it was sent: what the server had of the goods that tell
 };
 
 struct GrantItemsRequest : InventoryChangeRequest {

@@ -45,13 +45,9 @@ void LocalInventoryController::UpdateBucketVersion(const BucketID& bucket, Guid 
   if (auto* found = InventoryExtensions::FindBucket(inventory, bucket.Bucket)) found->Version = version;
 }
 
-void LocalInventoryController::ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode,
-                                                       bool hasJustCome) {
+void LocalInventoryController::ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode) {
   const UserInventory previous = std::exchange(inventory, server);
-  for (const auto& request : queue.GetQueue()) {
-    if (hasJustCome) request->LookUp(server);
-    if (!hasJustCome || !request->IsCurrentRequest()) request->Replay(*this);
-  }
+  for (const auto& request : queue.GetQueue()) request->Replay(*this);
 
   using enum InventoryUpdateEventMode;
   if (mode == RaiseAnyway || (mode == RaiseIfChanged && !InventoryExtensions::IsInventoryEquals(inventory, previous)) ||

@@ -40,9 +40,7 @@ class LocalInventoryController {
                                       const Goods& dispose);
   void UpdateBucketVersion(const BucketID& bucket, Guid version);
 
-  // Starts again from the server's inventory. One that has just come holds the effect of the request that it answers,
-  // and shows what became of an earlier one without an answer.
-  void ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode, bool hasJustCome);
+  void ActualizeLocalInventory(const UserInventory& server, InventoryUpdateEventMode mode);  // starts again from that
   Event<> InventoryUpdated;
 
  private:

@@ -30,7 +30,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
   bool BringsGoods() const final { return true; }
-  int Turn() const final { return IsNeverProcessed() ? TallyholdQueueRequestBase::Turn() : LastTurn + lastTry; }
+  int Turn() const final { return IsNeverProcessed() ? Urgent : Last + lastTry; }  // those that have failed take turns
   bool GoesThrough(std::string_view bucket) const final { return BucketId && BucketId->Bucket == bucket; }
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
   bool IsAppliedLocally() const final { return !IsNeverProcessed(); }

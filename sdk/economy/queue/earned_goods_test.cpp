@@ -267,28 +267,26 @@ TEST_F(EarnedGoods, AreNotPaidAgainWhenTheGameDiesOutOfSightAfterALostAnswer) {
   EXPECT_EQ(Counted("Coin"), 115);
 }
 
-TEST_F(EarnedGoods, AreThereForTheCouponsThatFollowThem) {
+// The server hears of the profile before it gets the goods.
+TEST_F(EarnedGoods, AreThereForACouponThatTheyPayFor) {
   const Guid rocketForAFriend = *Guid::Parse("0f17620e-5f69-415e-9ca7-3e1afbeaac4b");  // for 5 crystals
-  QVInventory::GrantItems(Coins(1), "bag");
-  Drain(phone);
   std::vector<std::string> heard;
-  const auto done = [&](auto) { heard.push_back("done"); };
-  const auto failed = [&](std::exception_ptr failure) { heard.push_back(backend::MessageOf(failure)); };
-  const auto ask = [&] {
-    QVInventory::DropBucketFromAdditionalList("bag");
-    QVCoupons::Claim("WELCOME", "bag", done, failed);
+  const auto buy = [&] {
     QVInventory::GrantItems(Crystals(5));
-    QVCoupons::Purchase(rocketForAFriend, {QVApi::UserId()}, done, failed);
+    QVCoupons::Purchase(
+        rocketForAFriend, {QVApi::UserId()}, [&](const auto&) { heard.push_back("done"); },
+        [&](std::exception_ptr failure) { heard.push_back(backend::MessageOf(failure)); });
   };
-  ask();
+  buy();
   Drain(phone);
-  EXPECT_THAT(heard, testing::ElementsAre("done", "done"));
-  EXPECT_EQ(Counted("Crystal", "bag"), 15);
+  EXPECT_THAT(heard, testing::ElementsAre("done"));
 
   server.SetHostAway("coffer", true);
-  ask();
-  phone.Wait(5);
-  EXPECT_EQ(heard.size(), 4);
+  buy();
+  phone.Wait(1);
+  EXPECT_EQ(heard.size(), 1);
+  phone.Wait(2);
+  EXPECT_THAT(heard, testing::ElementsAre("done", "Login is not fully completed."));
 }
 
 // Their requests look alike, so the server's amounts alone do not tell whose was made.

@@ -141,7 +141,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
   InventoryExtensions::Goods items;
   for (const auto& [item, amount] : comesBack)
     if (amount > 0) items.push_back({amount, {item, sdk.Settings().AppId()}});
-  GiveBack(items, inventoryController->GenerateMainBucketId(), profile, InventoryChangeRequest::GivenBack);
+  GiveBack(items, inventoryController->GenerateMainBucketId(), InventoryChangeRequest::GivenBack);
   inventoryController->MarkOutdated();
   // What goes is told with the progress, or another copy of this device's data may still take it for due.
   this->profile.NoteArrival(WaitingStamps());
@@ -154,14 +154,13 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
 
 // Once the server has the profile, so that no other device gives back the same.
 void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, const backend::tallyhold::BucketID& bucket,
-                                   IPlayerProfile& profile, const char* claim) {
+                                   const char* claim) {
   if (items.empty()) return;
   const auto grant = std::make_shared<GrantItemsRequest>();
   grant->Items = items;
   grant->Bucket = bucket;
   grant->Claim = claim;
-  grant->Stamp = profile.Stamp();
-  State.RequestsQueue.insert(State.RequestsQueue.begin(), grant);  // what follows may be paid with it
+  AddQueueRequest(grant, true);
 }
 
 void TallyholdController::KeepForgotten() {
@@ -183,15 +182,16 @@ auto TallyholdController::MissingIn(const backend::tallyhold::UserInventory& ser
 }
 
 void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInventory& served) {
-  auto& data = sdk.Get<PlayerProfileDataController>();
-  for (const auto& bucket : MissingIn(served))
-    GiveBack(bucket.Goods, bucket.Id, *data.PlayerProfile(), InventoryChangeRequest::BroughtBack);
+  for (const auto& bucket : MissingIn(served)) GiveBack(bucket.Goods, bucket.Id, InventoryChangeRequest::BroughtBack);
   State.HasServerForgotten = false;
   Save();
-  data.SavePlayerProfile(true);
+  sdk.Get<PlayerProfileDataController>().SavePlayerProfile(true);
 }
 
+// All that can tell what became of a change without an answer passes here: the queue sends nothing else before.
 void TallyholdController::TakeGoods(const Served& served) {
+  for (const Request& request : State.RequestsQueue) request->LookUp(served.Inventory);
+  Save();
   if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);
@@ -211,11 +211,6 @@ void TallyholdController::BringHomeStranded() {
     move->FromBucket = bucket.Id;
     AddQueueRequest(move);
   }
-}
-
-// What has come with an inventory shows which requests were made, and is played over it again at the next start.
-void TallyholdController::ActionBeforeSave() {
-  if (inventoryController->HasUnsaved()) Save();
 }
 
 void TallyholdController::OnRequestsDropped(bool wereAppliedLocally) {

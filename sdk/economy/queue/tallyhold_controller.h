@@ -85,13 +85,12 @@ class TallyholdController final : public TallyholdQueue,
   void TakeAll(const Served& served) override;
   void TakeGoods(const Served& served);  // after its payments, whose goods it holds
   void GiveBack(const std::vector<backend::tallyhold::ItemUnit>& items, const backend::tallyhold::BucketID& bucket,
-                IPlayerProfile& profile, const char* claim);
+                const char* claim);
   using Buckets = std::vector<backend::tallyhold::Bucket>;
   Buckets MissingIn(const backend::tallyhold::UserInventory& served) const;  // of what the server is known to have
   void BringBackForgotten(const backend::tallyhold::UserInventory& served);
   void BringHomeStranded();
   void OnRequestsDropped(bool wereAppliedLocally) override;
-  void ActionBeforeSave() override;
 
   UserProfileController* userProfile;
   StoreController* storeController;

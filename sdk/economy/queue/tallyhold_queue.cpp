@@ -12,9 +12,15 @@
 namespace lumora {
 namespace {
 
-bool IsUrgent(const TallyholdQueue::Request& request) {
-  return request->IsForceExecute() && request->IsNeverProcessed();
+bool IsUrgent(const TallyholdQueue::Request& request) { return request->Turn() == TallyholdQueueRequestBase::Urgent; }
+
+bool DropsBucketOf(const TallyholdQueue::Request& request, const TallyholdQueue::Request& other) {
+  const auto* const drop = dynamic_cast<const DropBucketRequest*>(request.get());
+  return drop && other->GoesThrough(drop->BucketId.Bucket);
 }
+
+// Somebody waits for what becomes of it.
+bool HasCaller(const TallyholdQueue::Request& request) { return request->IsFailFast() || IsUrgent(request); }
 
 // All that the server has: a mere change only tells that it was made.
 bool TellsInventory(const TallyholdQueueRequestBase& request) {
@@ -63,10 +69,8 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
-    if (patience && (*patience -= deltaTime) <= 0) {
-      patience = SecondsOfPatience;
+    if (QueueStarted() && (patience -= deltaTime) <= 0)
       LetCallersGo(std::make_exception_ptr(UserDataNotSyncedException()));
-    }
     goodsLog.Look(requests);
   });
   const auto onFocusChanged = [this](bool hasFocus) {
@@ -84,54 +88,45 @@ void TallyholdQueue::GoOn() {
   queueWaiter.ForceExecute();
 }
 
-void TallyholdQueue::AddQueueRequest(Request request) {
+// The only way in. What the profile has stamped and the queue does not hold counts as arrived: so a request gets its
+// stamp here, and is in the list before anything else happens.
+void TallyholdQueue::AddQueueRequest(Request request, bool isFirst) {
   if (!request->OnAddedToQueue(sdk)) return;
   request->SetAsUnprocessed(true);
-  requests.push_back(request);
+  requests.insert(isFirst ? requests.begin() : requests.end(), request);
   if (request->IsSerializable()) Save();
   mayGoOn = true;
-  if (queueState == QueueState::ReadyForNext) return;  // who asks may not have done all that belongs to it
-  ProcessQueueRequest(request);
+  patience = SecondsOfPatience;
+  if (queueState == QueueState::Unstarted) LetWait(request, std::make_exception_ptr(UserDataNotSyncedException()));
+  if (queueState == QueueState::WaitingNextAttempt && HasCaller(request)) queueWaiter.ForceExecute();
 }
 
 void TallyholdQueue::StartProcessing() {
   if (QueueStarted()) return QVDebug::Tallyhold.LogError("TallyholdController:: Queue already started.");
-  if (std::erase_if(requests, [this](const Request& request) { return request->IsDone(sdk); }) > 0) {
-    Save();
-    OnRequestsDropped(true);
-  }
   ProcessNext();
 }
 
 void TallyholdQueue::ProcessQueueRequest(Request request) {
-  switch (queueState) {
-    case QueueState::Unstarted:
-      return LetWait(request, std::make_exception_ptr(UserDataNotSyncedException()));
-    case QueueState::ProcessingRequest:
-      return;
-    case QueueState::WaitingNextAttempt:
-      if (IsUrgent(request)) queueWaiter.ForceExecute();
-      return;
-    case QueueState::ReadyForNext:
-      if (request->IsSerializable() && !sdk.SaveUnsaved()) {
-        if (request->Prepare(sdk, false)) Save();  // or the file would tell later that it may have been sent
-        return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
-      }
-      queueState = QueueState::ProcessingRequest;
-      request->SetAsProcessing(true);
-      if (!TellsInventory(*request)) return Send(request);
-      // If the server has come back from an older backup, that would hide what is to be brought back.
-      const auto goOn = [this, request](std::exception_ptr failure) {
-        if (!State.HasServerForgotten) return Send(request);
-        request->SetAsProcessing(false);
-        TryAgainLater(failure);
-      };
-      return profile.Confirm([goOn] { goOn(std::make_exception_ptr(UserDataNotSyncedException())); }, goOn);
+  if (request->IsSerializable()) {
+    request->NoteSending(sdk);
+    Save();
+    if (!sdk.SaveUnsaved()) {
+      request->ForgetSending();
+      Save();
+      return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
+    }
   }
+  queueState = QueueState::ProcessingRequest;
+  if (!TellsInventory(*request)) return Send(request);
+  // If the server has come back from an older backup, that would hide what is to be brought back.
+  const auto goOn = [this, request](std::exception_ptr failure) {
+    State.HasServerForgotten ? TryAgainLater(failure) : Send(request);
+  };
+  profile.Confirm([goOn] { goOn(std::make_exception_ptr(UserDataNotSyncedException())); }, goOn);
 }
 
 void TallyholdQueue::Send(const Request& request) {
-  patience.reset();
+  request->SetAsProcessing(true);
   goodsLog.Look(requests);
   request->Process(sdk,
                    {.Succeed = [this, request] { RemovePreviousAndProcessNext(request); },
@@ -147,24 +142,23 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
   }
 }
 
-// While an answer is under way it may still serve those who would be turned away.
+// Who would be turned away may still be served after the answer that is under way. A buyer waits for none but his own.
 void TallyholdQueue::LetCallersGo(const std::exception_ptr& why) {
-  const bool mayServe = queueState == QueueState::ProcessingRequest;
+  patience = SecondsOfPatience;
+  const auto mayWait = [this](const Request& request) {
+    return request->IsFailFast() ? queueState == QueueState::ProcessingRequest : request->IsCurrentRequest();
+  };
   for (const Request& request : TallyholdRequests(requests))
-    if (request->IsFailFast() ? !mayServe && (patience || IsUrgent(request)) : IsUrgent(request)) LetWait(request, why);
+    if (HasCaller(request) && !mayWait(request)) LetWait(request, why);
 }
 
 void TallyholdQueue::ProcessNext() {
   queueState = QueueState::ReadyForNext;
-  patience = SecondsOfPatience;
   if (HasUnanswered()) return LookUpUnanswered();
   for (const Request& request : requests)
     if (sdk.world.HasFocus() && oldStamps.contains(request->ProfileToFollow()) && request->Renew(sdk)) Save();
   profile.NoteArrival(WaitingStamps());
-  const Request next = Next();
-  for (const Request& request : requests)
-    if (request->Prepare(sdk, request == next)) Save();
-  if (next) ProcessQueueRequest(next);
+  if (const Request next = Next()) ProcessQueueRequest(next);
 }
 
 std::vector<std::string> TallyholdQueue::WaitingStamps() const {
@@ -197,10 +191,12 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
   Request next;
   // One profile is later than the other, so behind the first that the server lacks there is none that it has.
   auto mayBeSent = [this, isNoneMissing = sdk.world.HasFocus()](const std::string& stamp) mutable {
-    return stamp.empty() || (isNoneMissing = isNoneMissing && profile.IsAwaited(stamp));
+    return stamp.empty() || (isNoneMissing = isNoneMissing && !oldStamps.contains(stamp) && profile.IsAwaited(stamp));
   };
   for (Request& request : requests) {
-    const auto holdsUp = [&](const Request& earlier) { return request->MustFollow(*earlier, sdk); };
+    const auto holdsUp = [&](const Request& earlier) {
+      return DropsBucketOf(earlier, request) || DropsBucketOf(request, earlier) || request->MustFollow(*earlier, sdk);
+    };
     if ((!next || request->Turn() < next->Turn()) && mayBeSent(request->ProfileToFollow()) &&
         std::none_of(requests.data(), &request, holdsUp))
       next = request;
@@ -225,23 +221,23 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 }
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
-  if (request->IsFailFast()) RemoveRequestFromQueue(request);
+  const bool stays = !request->IsFailFast();
+  if (!stays) RemoveRequestFromQueue(request);
   if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
-  // Who comes no sooner than the one that has failed would meet the same trouble.
-  if (!next || next->Turn() < std::min(request->Turn(), TallyholdQueueRequestBase::LastTurn)) {
-    ProcessNext();
-  } else {
+  // Who comes no sooner than one that stays would meet the same trouble.
+  if (stays && next && next->Turn() >= std::min<int>(request->Turn(), TallyholdQueueRequestBase::Last)) {
     TryAgainLater(failure);
+  } else {
+    ProcessNext();
   }
-  return !request->IsFailFast();
+  return stays;
 }
 
 void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
   queueState = QueueState::WaitingNextAttempt;
   queueWaiter.Call([this] { ProcessNext(); });
   LetCallersGo(failure);
-  patience.reset();
 }
 
 void TallyholdQueue::OnHandledFail(const Request& request, bool wasAppliedLocally) {

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -28,7 +27,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   enum class QueueState { Unstarted, ReadyForNext, ProcessingRequest, WaitingNextAttempt };
   using Request = std::shared_ptr<TallyholdQueueRequestBase>;
 
-  void AddQueueRequest(Request request);
+  void AddQueueRequest(Request request, bool isFirst = false);  // what follows may be paid with that one
   // The player's profile may count as received what waits here.
   struct FollowedProfile {
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
@@ -76,10 +75,10 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
-  bool mayGoOn = false;             // in the next frame: what is sent while the program ends would get no answer
+  bool mayGoOn = false;             // at the next update: who asks has not done all yet, or is about to quit
   static constexpr float SecondsOfPatience = 2;
-  std::optional<float> patience;    // of callers, while nothing can be sent
-  std::set<std::string> oldStamps;  // of what has waited while the game was out of sight; copies may bear them, too
+  float patience = SecondsOfPatience;  // of callers, with what is not about them
+  std::set<std::string> oldStamps;     // of what has waited while the game was out of sight; copies may bear them, too
   GoodsLog goodsLog;
   DeferredCall queueWaiter;
   TallyholdQueueModifierOnRequestFail queueModifierOnFail;

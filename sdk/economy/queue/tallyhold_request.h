@@ -40,16 +40,15 @@ class TallyholdQueueRequestBase : public Described {
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
 
-  // --- when it is sent: the lowest turn comes first, but passes none that it must follow
-  virtual int Turn() const { return !IsForceExecute() ? 0 : unprocessed ? -2 : -1; }
-  static constexpr int LastTurn = 1;  // and above: what may be tried for ever
-  virtual bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime&) const;
-  virtual bool GoesThrough(std::string_view /*bucket*/) const { return false; }  // it changes what is there
+  // --- when it is sent: the lowest turn first, in the order of the queue, but never before one that it must follow
+  enum Turns { Urgent, Early, InOrder, Last };  // and above: what may be tried for ever
+  virtual int Turn() const { return !IsForceExecute() ? InOrder : unprocessed ? Urgent : Early; }
+  virtual bool MustFollow(const TallyholdQueueRequestBase& /*earlier*/, SdkRuntime&) const { return false; }
+  // It changes what is in the bucket. So it neither passes the drop of that, nor is passed by it.
+  virtual bool GoesThrough(std::string_view /*bucket*/) const { return false; }
 
   // --- its life
   virtual bool OnAddedToQueue(SdkRuntime&) { return true; }  // false keeps it out
-  // True when the profile knows that nothing of it is left to do: the queue's file may be older, such as its backup.
-  virtual bool IsDone(SdkRuntime&) const { return false; }
   // Gets a new stamp, for copies of the device's data may bear the old one, too. False while the server has not heard
   // of that.
   virtual bool Renew(SdkRuntime&) { return false; }
@@ -57,8 +56,8 @@ class TallyholdQueueRequestBase : public Described {
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
   virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
-  // Before one is sent. True when the queue's file must be written anew.
-  virtual bool Prepare(SdkRuntime&, bool /*isNext*/) { return false; }
+  virtual void NoteSending(SdkRuntime&) {}     // in the queue's file, which is written before it is sent
+  virtual void ForgetSending() {}              // for it has not been
   virtual void Process(SdkRuntime& sdk, RequestOutcome outcome) = 0;
   // Once it has succeeded this takes its place.
   virtual std::shared_ptr<TallyholdQueueRequestBase> Rest() { return nullptr; }
