@@ -107,15 +107,21 @@ struct DiaryController : ControllerWithSaveRoutine<Diary> {
 TEST_F(StateFiles, AreWrittenOnceAFrameAndBeforeTheProgramMayEnd) {
   auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
   EXPECT_THROW(phone.Use().Build<DiaryController>(StateFile{file}), BaseController::SingletonException);
-  for (int i = 0; i < 10; ++i) diary.Write();
+  std::vector<Subscription> phases;
+  for (int phase = 0; phase < static_cast<int>(Phase::End); ++phase)
+    phases.push_back(phone.GetWorld().On(static_cast<Phase>(phase), [&] { diary.Write(); }));
+  phone.Step();
+  EXPECT_EQ(writes, 1);
+  phases.clear();
   phone.Wait(1);
   EXPECT_EQ(writes, 1);
+  const int pages = Pages();
   diary.Write();
   phone.GetWorld().SetFocus(false);
-  EXPECT_EQ(Pages(), 11);
+  EXPECT_EQ(Pages(), pages + 1);
   diary.Write();
   EXPECT_TRUE(phone.Use().Quit());
-  EXPECT_EQ(Pages(), 12);
+  EXPECT_EQ(Pages(), pages + 2);
 }
 
 TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
