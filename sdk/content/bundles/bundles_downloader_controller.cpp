@@ -108,7 +108,7 @@ void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
   hasFailed |= !isLoaded;
   if (isLoaded) {
     AddPreparingIds({id});
-    SaveUnsaved();  // it may be applied at once, and a kill must not leave that half done
+    Flush();  // it may be applied at once, and a kill must not leave that half done
     SafeCallback::Call(pass.onItem, id);
   }
   if (--itemsToLoadCount == 0) End(!hasFailed);
