@@ -64,7 +64,12 @@ void PowerCuts::Leave(const Path& copy, uint32_t chance) const {
     const auto falls = [&](const char* what) {
       return chance && std::hash<std::string>()(path.native() + what + std::to_string(chance)) % 2;
     };
-    const File now = FileAt(path);
+    File now;
+    std::string latest;
+    do {  // another thread may replace it meanwhile
+      now = FileAt(path);
+      latest = ReadFile(path).value_or("");
+    } while (FileAt(path) != now);
     const auto before = names.find(path);
     const bool hasItsName = (before != names.end() && before->second == now) || falls("its name");
     const File left = hasItsName ? now : before == names.end() ? File() : before->second;
@@ -72,7 +77,6 @@ void PowerCuts::Leave(const Path& copy, uint32_t chance) const {
     std::string content = Synced(left);
     // The disk may have the new length before what is new, which then reads as zeros.
     if (left == now && falls("its length")) {
-      std::string latest = ReadFile(path).value_or("");
       const auto changed = std::ranges::mismatch(content, latest).in2, middle = changed + (latest.end() - changed) / 2;
       if (!falls("its middle")) std::fill(changed, middle, '\0');
       if (!falls("its end")) std::fill(middle, latest.end(), '\0');

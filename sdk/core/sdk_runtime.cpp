@@ -22,8 +22,9 @@ SdkRuntime::SdkRuntime(World& world, SdkSetup given)
       routiner(*this),
       clock(device),
       transports(*this) {
-  draining = world.On(Phase::Input, [this] { log::Guarded([this] { dispatcher.Drain(); }); });
-  updating = world.On(Phase::Update, [this] {
+  // Last of all, so that what the game changes in one frame is saved together, also if something is sent before.
+  working = world.On(Phase::End, [this] {
+    log::Guarded([this] { dispatcher.Drain(); });
     if (isBuilding) return;
     const auto delta = static_cast<float>(this->world.clock.delta);
     behaviour.InternalUpdate(delta, clock.ReliableUtcTime());

@@ -115,7 +115,7 @@ class SdkRuntime {
   std::vector<std::type_index> instances;
   std::vector<std::unique_ptr<BaseController>> controllers;
   std::vector<std::pair<std::type_index, std::shared_ptr<void>>> used;
-  Subscription draining, updating, focusing;
+  Subscription working, focusing;
   bool isEnding = false;
 };
 

@@ -67,7 +67,7 @@ void MonitoringController::AskForPassword() {
     QVMonitoring::AllowLoggingOnStart();
     QVMonitoring::AllowMeasuringOnStart();
     State.IsLogined = true;
-    Save();
+    Flush();
     ShowMonitoringDisplayWindow();
   });
 }
@@ -85,7 +85,7 @@ void MonitoringController::ShowMonitoringDisplayWindow() {
 
 void MonitoringController::Logout() {
   State.IsLogined = false;
-  Save();
+  Flush();
 }
 
 // --- what it reads

@@ -206,11 +206,14 @@ TEST_F(Kills, BetweenPaymentAndLook) {
 }
 
 TEST_F(Kills, InALevel) {
+  const auto wonLevels = GoodsAnd<GameFieldPlayerProfile>();
   Go({.name = "a level that is won as soon as its window says so",
       .prepare = [this] { player->Tap("Level 1"); },
       .go = [this] { WinLevel(); },
       .leave = [this] { GoBackToMap(); },
-      .look = GoodsAnd<GameFieldPlayerProfile, LivesPlayerProfile>()});
+      .look = [=, this] {  // the reminder of new lives goes once the server has answered
+        return Look{wonLevels()[0] + std::to_string(PartOf<LivesPlayerProfile>()->Lives->CurrentLives)};
+      }});
   Go({.name = "more moves",
       .prepare =
           [this] {

@@ -51,7 +51,7 @@ void ConfigDownloaderController::LoadBundle(uint32_t version) {
   };
   const auto onStarted = [this] {
     ResetState();
-    SaveUnsaved();  // what counts as waiting is whole, also after a kill
+    Flush();  // what counts as waiting is whole, also after a kill
     OnDownloadingStarted.Fire();
   };
   loader = std::make_unique<BundleLoader>(sdk, files, ReferenceFile{FileSource::Config, 0, version},

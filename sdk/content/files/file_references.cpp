@@ -69,7 +69,7 @@ bool FileStorageController::AddReference(const std::vector<ReferencedFile>& file
     return Register(file, reference, taken.emplace_back(FolderOfFiles{sourceFolder}.In(name)));
   };
   // What the game ships is registered at every start, and so can do without the disk.
-  if (std::ranges::all_of(files, add) && (SaveUnsaved() || sourceFolder.empty())) {
+  if (std::ranges::all_of(files, add) && (!needSave || Flush() || sourceFolder.empty())) {
     for (const Path& source : taken) disk.Remove(source);
     return true;
   }
@@ -145,7 +145,7 @@ void FileStorageController::RemoveUnreferenced() {
     }
   }
   State.Files = std::move(kept);
-  SaveUnsaved();
+  if (needSave) Flush();
   Discard(removed);
   for (const Record& file : removed) SafeCallback::Fire(OnFileRemoved, file->Location, file->AbsolutePath);
 }

@@ -143,7 +143,7 @@ void GameEventsController::FinishGameEvent(int64_t id) {
 void GameEventsController::RemoveFinishedGameEvent(int64_t id) {
   const SharedGameEvent event = Find(id);
   if (!event || !event->SerializedData->Finished) return;
-  SaveUnsaved();  // or else a kill would have it downloaded, and run, again
+  Flush();  // or else a kill would have it downloaded, and run, again
   Unload(id);
 }
 

@@ -14,9 +14,9 @@ struct BaseControllerState {
 class SavingController : public BaseController {
  public:
   ~SavingController() override { sdk.states.Remove(*this); }
-  // These write this state alone, at once: for what belongs to no other.
-  bool Flush();  // changed or not
-  bool SaveUnsaved() { return !needSave || Flush(); }
+  // Writes this state at once, changed or not, and alone: what others change together stays together. False when it
+  // cannot.
+  bool Flush();
   bool HasUnsaved() const { return needSave; }
 
  protected:
@@ -40,7 +40,6 @@ class ControllerWithSave : public SavingController {
  protected:
   ControllerWithSave(SdkRuntime& sdk, StateFile file) : SavingController(sdk, std::move(file)) {}
 
-  bool Save() { return Flush(); }
   // When these fail, the state stays what it was: its default.
   FileLoadingResult Load(FileLoading how = {}) {
     const Measured timer = Measuring(".Load()");
@@ -60,7 +59,7 @@ class ControllerWithSave : public SavingController {
   }
 };
 
-// The same, but any number of changes within a frame cost one write, together with those of others.
+// The same with a Save(): at the end of the frame, in one write with all others that have changed.
 template <class T>
 class ControllerWithSaveRoutine : public ControllerWithSave<T> {
  protected:

@@ -107,15 +107,21 @@ struct DiaryController : ControllerWithSaveRoutine<Diary> {
 TEST_F(StateFiles, AreWrittenOnceAFrameAndBeforeTheProgramMayEnd) {
   auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
   EXPECT_THROW(phone.Use().Build<DiaryController>(StateFile{file}), BaseController::SingletonException);
-  for (int i = 0; i < 10; ++i) diary.Write();
+  std::vector<Subscription> phases;
+  for (int phase = 0; phase < static_cast<int>(Phase::End); ++phase)
+    phases.push_back(phone.GetWorld().On(static_cast<Phase>(phase), [&] { diary.Write(); }));
+  phone.Step();
+  EXPECT_EQ(writes, 1);
+  phases.clear();
   phone.Wait(1);
   EXPECT_EQ(writes, 1);
+  const int pages = Pages();
   diary.Write();
   phone.GetWorld().SetFocus(false);
-  EXPECT_EQ(Pages(), 11);
+  EXPECT_EQ(Pages(), pages + 1);
   diary.Write();
   EXPECT_TRUE(phone.Use().Quit());
-  EXPECT_EQ(Pages(), 12);
+  EXPECT_EQ(Pages(), pages + 2);
 }
 
 TEST_F(StateFiles, StayUnsavedOnAFullDiskUntilThereIsRoom) {
@@ -267,22 +273,58 @@ TEST_F(StateFiles, BringTheirBackupUpToDateAlsoAfterAKill) {
   EXPECT_EQ(Pages(true), 2);
 }
 
-TEST_F(StateFiles, WhoseLogHasGrownLongStartWithAShortOne) {
+// As long as one of them cannot come home, and however often they are saved: each wait for the disk meets another save.
+TEST_F(StateFiles, HaveAShortLog) {
+  SavedFiles& files = phone.Use().files;
   const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
-  std::filesystem::create_directories(blocked / "in the way");  // keeps the log
-  ASSERT_TRUE(phone.Use().files.Write({{file, std::string(5 << 20, 'x')}, {blocked, ""}}));
-  ASSERT_TRUE(phone.Use().files.Write({{file, "short"}}));
+  std::filesystem::create_directories(blocked / "in the way");
+  ASSERT_TRUE(files.Write({{file, std::string(5 << 20, 'x')}, {blocked, ""}}));
+  ASSERT_TRUE(files.Write({{file, "short"}}));
+  EXPECT_FALSE(files.BringHome());
+  EXPECT_LT(std::filesystem::file_size(log), 100u);
+
+  std::atomic<int> saves = 0;
+  uintmax_t longest = 0;
+  const BeforeSync saving([&](int) {
+    if (++saves < 200) files.Write({{file, std::to_string(saves) + std::string(10'000, 'x')}});
+    longest = std::max(longest, std::filesystem::file_size(log));
+    return 0;
+  });
+  while (saves < 200) files.BringHome();
+  EXPECT_LT(longest, 150'000u);
   phone.Open();
-  EXPECT_EQ(phone.Use().files.Read(file), "short");
-  EXPECT_LT(ReadFile(log)->size(), 100u);
+  EXPECT_TRUE(phone.Use().files.Read(file)->starts_with("199x"));
   EXPECT_TRUE(phone.Use().files.Has(blocked));
+}
+
+// An older version has let the log grow until nothing else had room. There is some for a short one only where the file
+// was.
+TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
+  const std::filesystem::path log = phone.Use().paths.User.UnfinishedSave, inTheWay = file.string() + ".new";
+  ASSERT_TRUE(phone.Use().files.Write({{file, "old"}}) && phone.Use().files.BringHome());
+  std::filesystem::create_directory(inTheWay);
+  {
+    const BeforeSync full([&](int synced) {
+      const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(synced));
+      return path == log.string() + ".new" && std::filesystem::exists(file) ? ENOSPC : 0;
+    });
+    ASSERT_TRUE(phone.Use().files.Write({{file, std::string(1 << 20, 'x')}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, "new"}}));
+    EXPECT_FALSE(phone.Use().files.BringHome());
+    EXPECT_LT(std::filesystem::file_size(log), 100u);
+  }
+  std::filesystem::remove(inTheWay);
+  phone.Open();
+  EXPECT_TRUE(phone.Use().files.BringHome());
+  EXPECT_EQ(ReadFile(file), "new");
 }
 
 // What was written before the damage counts, and what is written after it, too.
 TEST_F(StateFiles, OutlastDamageToTheirLog) {
   const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
-  std::filesystem::create_directories(blocked / "in the way");  // keeps the log
-  ASSERT_TRUE(phone.Use().files.Write({{file, "one"}, {blocked, ""}}));
+  std::filesystem::create_directories(blocked / "in the way");
+  std::optional<BeforeSync> refusing(std::in_place, [](int) { return EIO; });  // keeps the log
+  ASSERT_TRUE(phone.Use().files.Write({{file, "one"}}));
   ASSERT_TRUE(phone.Use().files.Write({{file, "two"}}));
   const std::string whole = *ReadFile(log);
   const auto restartWith = [&](const std::string& text) {
@@ -302,7 +344,7 @@ TEST_F(StateFiles, OutlastDamageToTheirLog) {
       const std::optional<std::string> left = restartWith(head + end);
       ASSERT_EQ(left, size < second ? std::nullopt : std::optional("one")) << size << ", " << end.size();
     }
-    ASSERT_TRUE(phone.Use().files.Write({{file, "three"}, {blocked, ""}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, "three"}}));
     EXPECT_EQ(restartWith(ReadFile(log).value()), "three") << size;
   }
   // Somebody has removed it while the program runs.
@@ -311,6 +353,7 @@ TEST_F(StateFiles, OutlastDamageToTheirLog) {
   EXPECT_EQ(restartWith(ReadFile(log).value()), "four");
   // As older versions wrote it.
   EXPECT_EQ(restartWith(R"({"diary.qv":"old"})"), "old");
+  refusing.reset();
   for (const std::string name : {"../diary.qv", "blocked.qv/../diary.qv", "/diary.qv", "", ".", "./", "blocked.qv/"}) {
     EXPECT_EQ(restartWith(R"({"diary.qv":"old",")" + name + R"(":null})"), std::nullopt) << name;
     EXPECT_TRUE(phone.Use().files.BringHome());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <iterator>
 #include <system_error>
 #include <utility>
 
@@ -42,6 +43,14 @@ bool Place(const std::filesystem::path& file, const std::optional<std::string>& 
   return false;
 }
 
+// Those that the others lack, or have with another text.
+template <class Texts>
+Texts Without(const Texts& texts, const Texts& others) {
+  Texts left;
+  std::ranges::set_difference(texts, others, std::inserter(left, left.end()));
+  return left;
+}
+
 }  // namespace
 
 SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite)
@@ -67,26 +76,6 @@ void SavedFiles::ReadLog() {
   }
   std::error_code refusal;
   if (end < text.size()) std::filesystem::resize_file(log, end, refusal);
-  Shorten();
-}
-
-// Who saves again and again would keep the log from ever being empty, and it would fill the disk. The old one serves
-// until the new one is safe, and stays if something was saved meanwhile.
-void SavedFiles::Shorten() {
-  constexpr uintmax_t Long = 256 << 10;
-  const Path fresh = log.string() + ".short";
-  std::error_code unknown;
-  std::unique_lock lock(mutex);
-  for (int tries = 0; tries < 5; ++tries) {
-    const uintmax_t size = std::filesystem::file_size(log, unknown);
-    if (unknown || size <= Long) return;
-    const std::string line = LineOf(waiting);
-    lock.unlock();
-    const bool isSafe = WriteSyncedFile(fresh, line);
-    lock.lock();
-    if (isSafe && std::filesystem::file_size(log, unknown) == size && MoveFile(fresh, log)) return;
-    RemoveFile(fresh);
-  }
 }
 
 // Throws for one that is damaged.
@@ -181,29 +170,55 @@ std::set<SavedFiles::Path> SavedFiles::FilesIn(const Path& subfolder) const {
 }
 
 // Without a log, all is home.
-bool SavedFiles::Sync() { return SyncFile(log) ? SyncFile(folder) : errno == ENOENT; }
+bool SavedFiles::Sync() {
+  const std::lock_guard same(syncing);
+  return SyncFile(log) ? SyncFile(folder) : errno == ENOENT;
+}
 
 bool SavedFiles::BringHome() {
   const std::lock_guard alone(bringing);
   std::unique_lock lock(mutex);
-  Texts due = waiting;
+  const Texts due = waiting;
   lock.unlock();
   if (due.empty()) return true;
   if (!Sync()) return false;
-  const bool isRefused = std::erase_if(due, [](const auto& entry) { return !Place(entry.first, *entry.second); }) > 0;
+  Texts home;
   std::set<Path> folders{folder};
-  for (const auto& [file, text] : due) folders.insert(file.parent_path());
+  for (const auto& [file, text] : due) {
+    if (Waiting(file) != text || !Place(file, *text)) continue;  // it has changed again, or there is no room
+    home[file] = text;
+    folders.insert(file.parent_path());
+  }
   // What goes may never have had a folder.
   const auto isSafe = [](const Path& changed) { return SyncFile(changed) || errno == ENOENT; };
   if (!std::ranges::all_of(folders, isSafe)) return false;
 
   lock.lock();
-  // Some may have changed again.
-  std::erase_if(waiting, [&](const auto& entry) { return due[entry.first] == entry.second; });
-  if (waiting.empty()) RemoveFile(log);
+  waiting = Without(waiting, home);
   lock.unlock();
-  Shorten();
-  return !isRefused;  // the log keeps those for the next time
+  const Texts left = Without(due, home);
+  if (BeginLogAnew()) return left.empty();
+  // On a full disk the log finds room where the older texts of its files are.
+  std::error_code stays;
+  for (const auto& [file, text] : left) std::filesystem::remove(file, stays);
+  BeginLogAnew();
+  return false;
+}
+
+// With what still waits. So the log has an end, however often somebody saves, and never fills the disk. The old one
+// serves until the new one is safe. Nobody relies yet on what is added meanwhile, for nobody can sync it.
+bool SavedFiles::BeginLogAnew() {
+  const std::lock_guard alone(syncing);
+  const Path fresh = log.string() + ".new";
+  std::unique_lock lock(mutex);
+  const Texts known = waiting;
+  if (known.empty()) return RemoveFile(log);
+  lock.unlock();
+  const bool isSafe = RemoveFile(fresh) && AppendToFile(fresh, LineOf(known)) && SyncFile(fresh);
+  lock.lock();
+  if (isSafe && AppendToFile(fresh, LineOf(Without(waiting, known))) && MoveFile(fresh, log)) return true;
+  RemoveFile(fresh);
+  return false;
 }
 
 }  // namespace lumora

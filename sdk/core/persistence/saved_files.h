@@ -51,13 +51,14 @@ class SavedFiles {
 
   Texts ReadLine(std::string_view line) const;
   void ReadLog();
-  void Shorten();  // the log, if it is long
+  bool BeginLogAnew();
   std::string LineOf(const Texts& texts) const;
   Text Waiting(const Path& file) const;  // null when it is home
 
   const Path folder, log;
   const AroundWrite aroundWrite;
   std::mutex bringing;       // held by who brings texts home
+  std::mutex syncing;        // held by who syncs the log, or replaces it
   mutable std::mutex mutex;  // of what follows; nobody waits for the disk meanwhile
   Texts waiting;             // for their way home
   ThreadPool thread{1};      // the last member: it ends before the others

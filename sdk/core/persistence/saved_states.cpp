@@ -15,11 +15,9 @@ bool SavedStates::Save(const States& some) {
     if (text) changed.push_back(one), texts.push_back(std::move(*text));
     isSaved &= one->needSave = text.has_value();  // one that cannot be written waits for its next change
   }
-  if (!PersistenceManager::Write(sdk, texts)) {
-    secondsToRetry = SecondsBetweenFailedWrites;
-    return false;
-  }
-  if (!changed.empty()) secondsToRetry = 0;  // there is room again
+  const bool hasRoom = PersistenceManager::Write(sdk, texts);
+  secondsToRetry = hasRoom ? 0 : SecondsBetweenFailedWrites;
+  if (!hasRoom) return false;
   for (SavingController* one : changed) one->needSave = false;
   return isSaved;
 }

@@ -19,10 +19,10 @@ class SavedStates {
   void Add(SavingController& one) { all.push_back(&one); }
   void Remove(SavingController& one) { std::erase(all, &one); }
 
-  // All that have changed, or those of some. False when the disk refuses, which then has none of them.
+  // At once: all that have changed, or those of some. False when one is not saved. If the disk refuses, none is.
   bool Save() { return Save(all); }
   bool Save(const States& some);
-  void EndFrame(float seconds);
+  void EndFrame(float seconds);  // likewise, but on a full disk only now and then
 
  private:
   SdkRuntime& sdk;

@@ -6,10 +6,9 @@
 namespace lumora {
 
 GlobalRoutiner::GlobalRoutiner(SdkRuntime& sdk)
-    : sdk(sdk),
-      routines(sdk.world.clock),
-      stepping(sdk.world.On(Phase::Routines, [this] { routines.Step(); })),
-      steppingAtEnd(sdk.world.On(Phase::End, [this] { routines.Step(true); })) {}
+    : sdk(sdk), routines(sdk.world.clock), stepping(sdk.world.On(Phase::End, [this] {
+        for (const bool isEnd : {false, true}) routines.Step(isEnd);
+      })) {}
 
 Routines::Handle GlobalRoutiner::StartGlobalRoutine(std::function<Routine()> make) {
   if (sdk.dispatcher.IsMainThread()) return routines.Run(std::move(make));

@@ -22,7 +22,7 @@ class GlobalRoutiner {
  private:
   SdkRuntime& sdk;
   Routines routines;
-  Subscription stepping, steppingAtEnd;
+  Subscription stepping;
 };
 
 }  // namespace lumora

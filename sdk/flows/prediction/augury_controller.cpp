@@ -49,7 +49,7 @@ void AuguryController::DownloadRemoteProblems() {
   downloader.StartDownload(State.UpdatedAt, [this](const augury::AvailableAuguryProblems& list) {
     State = {.UpdatedAt = list.UpdatedAt};
     for (const augury::AuguryClientProblem& problem : list.All) State.ActualProblems[problem.Id.Id.Text()] = problem;
-    Save();
+    Flush();
     updateAvailable = true;
     SafeCallback::Fire(sdk.Use<AuguryEvents>().OnProblemsDownloaded);
   });

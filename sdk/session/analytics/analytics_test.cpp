@@ -118,7 +118,7 @@ TEST_F(AnalyticsEvents, OfOneLongFileAreDivided) {
   PersistenceManager(phone.Use(), {paths.User.Analytics}).Save(state);
   phone.Kill();
   phone.Start();
-  EXPECT_EQ(LaterEvents::FilesIn(phone.Use()).size(), 2u);
+  EXPECT_EQ(LaterEvents::FilesIn(phone.Use()).size(), 12u);
   phone.Kill();  // before its next frame
   phone.Launch();
   const std::vector<int> ids = ArrivedIds();
@@ -153,11 +153,11 @@ TEST_F(AnalyticsEvents, OfADamagedFileCostNoOthers) {
   phone.Step();
   const auto files = LaterEvents::FilesIn(phone.Use());
   phone.Quit();
-  ASSERT_EQ(files.size(), 3u);
+  ASSERT_EQ(files.size(), 17u);
   WriteFile(files[0], ReadFile(files[0])->substr(0, 1000));
   phone.Launch();
   const std::vector<int> ids = ArrivedIds();
-  EXPECT_TRUE(ids.size() == 250 && std::ranges::is_sorted(ids) && ids[100] == 200);
+  EXPECT_TRUE(ids.size() == 330 && std::ranges::is_sorted(ids) && ids[20] == 40);
   EXPECT_EQ(errors.size(), 1u);
   errors.clear();
 }

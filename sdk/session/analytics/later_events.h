@@ -8,12 +8,12 @@
 
 namespace lumora {
 
-// The end of the queue, when it is long. It lies in files of a hundred events, of which only the last changes; so
-// neither a frame nor a start pays for a player who is offline for weeks.
+// The end of the queue, when it is long. It lies in files of a few events, of which only the last changes; so neither a
+// frame nor a start pays for a player who is offline for weeks, nor does each event that is sent at last.
 class LaterEvents : public ControllerWithSaveRoutine<AnalyticsStateVersion1> {
  public:
   using Events = std::vector<ClientEventQueueMember>;
-  static constexpr size_t EventsInFile = 100;
+  static constexpr size_t EventsInFile = 20;
 
   explicit LaterEvents(SdkRuntime& sdk);
 

@@ -74,7 +74,7 @@ void TelemetryController::CountPlayedTime() {
   // A clock that is set back takes nothing away.
   if (session != State.Sessions.end()) session->SessionLength += std::max(now.ToUtc() - lastSaveTime.ToUtc(), {});
   State.EndOfLastSession = lastSaveTime = now;
-  Flush();
+  Save();
 }
 
 void TelemetryController::RebuildBuckets() {

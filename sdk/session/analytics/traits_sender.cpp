@@ -23,7 +23,7 @@ void TraitsSender::TrySendTraits(DateTime now) {
   if (sendingInProcess || std::chrono::abs(now - State.LastTimeOfDispatch) <= std::chrono::days(1)) return;
   if (const TraitMap batch = GetDifference(); !batch.Empty()) return SendBatch(batch, now, 1);
   State.LastTimeOfDispatch = now;
-  Save();
+  Flush();
 }
 
 TraitMap TraitsSender::GetDifference() const {
@@ -52,7 +52,7 @@ void TraitsSender::SendBatch(const TraitMap& batch, DateTime createdAt, int atte
         State.LastTimeOfDispatch = createdAt;
         for (const auto& [path, variable] : batch) State.SentTraits[path] = variable;
         sendingInProcess = false;
-        Save();
+        Flush();
       },
       [retry](std::exception_ptr) { retry(); });
 }

@@ -44,7 +44,7 @@ void CredentialManager::Update(const std::string& token, const signet::PrivateId
   State.CurrentJwt = token;
   State.PrivateIdentity = identity;
   if (geoData) State.GeoData = geoData;
-  Save();
+  Flush();
   UpdateTraits();
 }
 
@@ -72,14 +72,14 @@ void CredentialManager::ReplaceContext(const signet::ContextId& id, const signet
   const auto found = std::ranges::find(contexts, id, &signet::Context::Id);
   if (found == contexts.end()) return;
   *found = context;
-  Save();
+  Flush();
 }
 
 void CredentialManager::InvalidateToken() {
   if (!State.CurrentJwt && !State.PublicIdentity) return;
   State.CurrentJwt.reset();
   State.PublicIdentity.reset();
-  Save();
+  Flush();
 }
 
 }  // namespace lumora

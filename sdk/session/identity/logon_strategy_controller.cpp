@@ -69,7 +69,7 @@ void LogonStrategyController::GetIdAsync(const BaseLogonStrategy& customLogonStr
 
 void LogonStrategyController::CreateIdentity(const std::string& id, lumora::DeviceIdType type, AliasIdType kind) {
   State = {.Alias = IdentityAliasFactory::AliasFromRaw(kind, id), .Type = type, .Id = id};
-  Save();
+  Flush();
   for (const auto& done : std::exchange(onDeviceIdGenerated, {})) done(id);
 }
 
