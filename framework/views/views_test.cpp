@@ -250,6 +250,9 @@ TEST_F(FirstLooks, BeginOnceThereIsSomethingToSee) {
   world.Use<Drawing>().display = std::make_shared<SlowCard>();
   world.Use<Assets>().usesThreads = true;
   Image& picture = *world.First<Image>();
+  picture.Owner().SetActive(false);
+  world.Step(0.02);  // the first frame of a scene would have all
+  picture.Owner().SetActive(true);
   picture.sprite = std::make_shared<Sprite>(Texture::DecodeLater(Texture(8, 8).EncodePng()));
   world.Step(0.02);
   LetLookFirst(world);
