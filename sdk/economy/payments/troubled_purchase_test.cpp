@@ -272,6 +272,18 @@ TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedMakeNoBucketLoseWhatCo
   }
 }
 
+TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedGoWithTheBucketThatIsDroppedBehindThem) {
+  OpenShop();
+  QVInventory::GrantItems(Coins(1), "bag");
+  Drain(phone);
+  server.FailNext("PaymentService/purchase", unknown, 2);
+  Buy(SmallCrystals, "bag");
+  QVInventory::DropBucketFromAdditionalList("bag");
+  Drain(phone);
+  EXPECT_EQ(Counted("Crystal", "bag"), 0);
+  EXPECT_EQ(Shown("Crystal", "bag"), 0);
+}
+
 TEST_F(TroubledPurchases, ThatHaveFailedAreTriedInTurn) {
   OpenShop();
   int crystals = 0;
@@ -313,7 +325,7 @@ TEST_F(TroubledPurchases, AreToldThoughNobodyRenewsTheToken) {
     SCOPED_TRACE(isAnswerMissing);
     OpenShop();
     if (isAnswerMissing) {
-      for (const char* call : {"grant", "UserProfile"}) server.FailNext(call, Fault::Reset());
+      for (const char* call : {"grant", "UserProfileService/retrieve"}) server.FailNext(call, Fault::Reset());
       QVInventory::GrantItems(Crystals(5));
       crystals += 5;
       phone.Wait(1);

@@ -144,6 +144,21 @@ TEST_F(EarnedGoods, ThatASpendingLacksAreForgivenWhereItsClaimSaysSo) {
   }
 }
 
+// The other copy has paid for what is given up, and spent all that was left.
+TEST_F(EarnedGoods, ThatComeBackPayForWhatWaits) {
+  server.GoDown();
+  PayFor("mission");
+  const auto other = std::make_shared<Deeds>();
+  other->paid = {"lost", "lost too"};
+  Queue().Settle(Own(), {other});
+  ChangeOnServer("dispose", QVInventoryItemsGenerated::Coin_Id, 100);
+  phone.Quit();
+  server.ComeBack();
+  phone.Launch();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 1);
+}
+
 // Another device's spending has arrived since the phone's login.
 TEST_F(EarnedGoods, ThatASpendingLacksAreForgivenThoughOnlyTheServerKnowsOfIt) {
   ChangeOnServer("dispose", QVInventoryItemsGenerated::Coin_Id, 40);

@@ -50,6 +50,42 @@ TEST_F(EconomyQueue, UrgentRequestsGoFirstInTheirOrderAndCutTheWaitShort) {
   EXPECT_EQ(answered, "profile inventory");
 }
 
+// They may be another player's by now.
+TEST_F(EconomyQueue, HearsWhatGoodsThereAreBeforeItSendsAnyThoughTheFirstTryFails) {
+  LaunchWith(20);
+  for (const char* call : {"grant", "UserProfileService/retrieve"}) server.FailNext(call, Fault::Status(503));
+  QVInventory::GrantItems(Coins(1));
+  phone.Wait(1);
+  Queue().SafeRetrieveFullUserProfile({});
+  Drain(phone);
+  EXPECT_EQ(Sent(), "grant retrieve retrieve grant ");
+}
+
+TEST_F(EconomyQueue, TurnsNobodyAwayWhoCutsItsWaitShortWheneverHeComes) {
+  LaunchWith(1);
+  int answers = 0;
+  for (int tenths = 10; tenths < 35; ++tenths) {
+    server.FailNext("grant", Fault::Status(500));
+    QVInventory::GrantItems(Coins(1));
+    phone.Wait(tenths * 0.1);
+    QVInventory::RetrieveServerInventory([&](auto) { ++answers; }, {});
+    Drain(phone);
+  }
+  EXPECT_EQ(answers, 25);
+}
+
+TEST_F(EconomyQueue, TurnsNobodyAwayWhomASlowAnswerMayServe) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  LaunchWith(1);
+  std::string heard;
+  const auto answer = HoldAnswers(phone.Use(), "fetchFiltered");
+  QVInventory::RetrieveServerInventory([&](auto) { heard += "done "; }, [&](auto) { heard += "failed "; });
+  for (int tenths = 0; tenths < 50; ++tenths) phone.Step(0.1);
+  answer();
+  Drain(phone);
+  EXPECT_EQ(heard, "done ");
+}
+
 TEST_F(EconomyQueue, StartsOnlyOnce) {
   LaunchWith(20);
   QVInventory::GrantItems(Coins(1));
