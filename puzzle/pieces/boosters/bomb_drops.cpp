@@ -14,7 +14,7 @@
 namespace lumora {
 namespace {
 
-constexpr double Landing = 0.75;  // seconds that the bomb falls over its piece
+constexpr double LandsAt = 0.75;  // seconds that the bomb falls over its piece
 
 // The falling bomb, and what hangs on it until it explodes.
 template <class TExplosion>
@@ -40,7 +40,7 @@ struct FallingBomb {
       Sort("ChipsAboveOverlay", "Boost");
       Sort("Chips", "Boost");
     });
-    timeline.Insert(Landing, [*this] { Sort("Boost", "Chips"); });
+    timeline.Insert(LandsAt, [*this] { Sort("Boost", "Chips"); });
   }
   void Sort(SortingLayer from, SortingLayer to) const {
     for (const Ref<IPoolable>& view : views)
