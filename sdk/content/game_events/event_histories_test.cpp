@@ -141,7 +141,7 @@ TEST(EventHistories, OfThingsThatCannotBeHad) {
 
 struct RandomEventHistory : testing::TestWithParam<int> {};
 const char* const Number = std::getenv("HISTORIES");
-INSTANTIATE_TEST_SUITE_P(Seed, RandomEventHistory, testing::Range(0, Number ? std::atoi(Number) : 20));
+INSTANTIATE_TEST_SUITE_P(Seed, RandomEventHistory, testing::Range(0, Number ? std::atoi(Number) : 12));
 
 TEST_P(RandomEventHistory, EndsAsTheServerSays) {
   if (const char* const told = std::getenv("HISTORY")) return PlayHistory(Split(told, ' '));

@@ -93,7 +93,7 @@ void GameEventsController::EndWhatIsPastDue() {
   bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
     if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
-    if (event->EndTime().ToUtc() > ListedAt()) continue;
+    if (event->EndTime().ToUtc() > ListedAt()) continue;   // it may have been put off since
     ParticipationEnum& participation = event->SerializedData->Participation;
     if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
     if (!event->SerializedData->IsDeletedFromServer) Close(event);  // that one goes without a word
@@ -167,7 +167,8 @@ bool GameEventsController::IsWithdrawn(int64_t id) const {
 std::optional<DateTime> GameEventsController::EndTime(int64_t id) const {
   if (const SharedGameEvent event = Find(id); event && event->IsSound())
     return event->SerializedData->Finished ? DateTime() : event->EndTime().ToUtc();
-  return listed && listed->contains(id) ? std::optional(listed->at(id).ToUtc()) : std::nullopt;
+  const auto told = listed && listed->contains(id) ? listed->at(id) : std::nullopt;
+  return told ? std::optional(told->ToUtc()) : std::nullopt;
 }
 
 std::string GameEventsController::FlawOf(int64_t id) const {

@@ -83,7 +83,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   EventFilesOperator loader;
   GameEventsDownloaderController& downloader;
   LoadedGameEvents gameEvents;
-  std::optional<std::map<int64_t, DateTime>> listed;  // by the server, in this run: the events' ends
+  std::optional<std::map<int64_t, std::optional<DateTime>>> listed;  // by the server, in this run: their ends
   std::vector<std::shared_ptr<SerializedGameEventData>> entriesByTheDevicesClock;  // to be corrected
   Subscription followingTime;
 };

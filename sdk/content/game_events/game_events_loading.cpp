@@ -9,6 +9,7 @@
 namespace lumora {
 namespace {
 
+// Nothing, with an error in the log, if that cannot be read.
 std::optional<DateTime> EndOfPromoted(const backend::pelagon2::liveops::GameEventPromoted& event) try {
   return event.DeviceTime ? AsDateTime(event.EndsAtStringified, true) : event.EndsAt;
 } catch (const std::exception& error) {
@@ -89,7 +90,7 @@ auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>
   std::vector<Promoted> wanted;
   for (const Promoted& one : descriptions) {
     const std::optional<DateTime> end = EndOfPromoted(one);
-    (*listed)[one.Id.Id] = end.value_or(DateTime());
+    (*listed)[one.Id.Id] = end;
     if (!end) continue;
     if (const auto* const record = State.Participations.Find(one.Id.Id); record && (*record)->Hear(one.Version, *end))
       Save();
