@@ -175,7 +175,9 @@ constexpr int MostActions = 50;  // some built-in levels never end
 struct Playthrough : OnTheScreen, ::testing::WithParamInterface<std::string> {
   ~Playthrough() override {
     const bool isBuiltIn = !GetParam().starts_with("level_");  // their pieces count where they stand
-    if (!isBuiltIn) EXPECT_THAT(goals.faults, IsEmpty());
+    if (!isBuiltIn) {
+      EXPECT_THAT(goals.faults, IsEmpty());
+    }
   }
   Table table{GetParam()};
   BoardFaults faults{table.board};
