@@ -25,10 +25,10 @@ SdkRuntime::SdkRuntime(World& world, SdkSetup given)
   // Last of all, so that what the game changes in one frame is saved together, also if something is sent before.
   working = world.On(Phase::End, [this] {
     log::Guarded([this] { dispatcher.Drain(); });
-    if (isBuilding) return;
     const auto delta = static_cast<float>(this->world.clock.delta);
-    behaviour.InternalUpdate(delta, clock.ReliableUtcTime());
-    states.EndFrame(delta);
+    if (!isBuilding) behaviour.InternalUpdate(delta, clock.ReliableUtcTime());
+    routiner.Step();
+    if (!isBuilding) states.EndFrame(delta);
   });
   focusing = world.focusChanged.On([this](bool hasFocus) { TellFocus(hasFocus); });
   MakeCurrent();

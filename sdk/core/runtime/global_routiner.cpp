@@ -5,10 +5,11 @@
 
 namespace lumora {
 
-GlobalRoutiner::GlobalRoutiner(SdkRuntime& sdk)
-    : sdk(sdk), routines(sdk.world.clock), stepping(sdk.world.On(Phase::End, [this] {
-        for (const bool isEnd : {false, true}) routines.Step(isEnd);
-      })) {}
+GlobalRoutiner::GlobalRoutiner(SdkRuntime& sdk) : sdk(sdk), routines(sdk.world.clock) {}
+
+void GlobalRoutiner::Step() {
+  for (const bool endOfFrame : {false, true}) routines.Step(endOfFrame);
+}
 
 Routines::Handle GlobalRoutiner::StartGlobalRoutine(std::function<Routine()> make) {
   if (sdk.dispatcher.IsMainThread()) return routines.Run(std::move(make));

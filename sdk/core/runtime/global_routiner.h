@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 
-#include "base/event.h"
 #include "engine/time/routine.h"
 
 namespace lumora {
@@ -12,6 +11,7 @@ class SdkRuntime;
 class GlobalRoutiner {
  public:
   explicit GlobalRoutiner(SdkRuntime& sdk);
+  void Step();  // once a frame
 
   // On the main thread it runs up to its first wait at once. From any other it begins once the SDK is initialised, and
   // the handle stands for nothing.
@@ -22,7 +22,6 @@ class GlobalRoutiner {
  private:
   SdkRuntime& sdk;
   Routines routines;
-  Subscription stepping;
 };
 
 }  // namespace lumora

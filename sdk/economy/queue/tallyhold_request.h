@@ -52,7 +52,7 @@ class TallyholdQueueRequestBase : public Described {
   // Gets a new stamp, for copies of the device's data may bear the old one, too. False while the server has not heard
   // of that.
   virtual bool Renew(SdkRuntime&) { return false; }
-  // It cannot be sent for now: the queue has not started, or what it must follow has failed. True: it has dealt with
+  // It cannot be sent for now: the queue has not started, or others have failed or take long. True: it has dealt with
   // its caller, and is no longer never-processed.
   virtual bool OnMustWait(SdkRuntime&) { return false; }
   virtual void Failure(std::exception_ptr) {}  // in place of that for a fail-fast one, which is turned away
