@@ -275,6 +275,27 @@ TEST_F(GoodsOfTwoDevices, ComeThoughAnotherDeviceHasSavedSinceTheAnswerWasLost) 
   ExpectEverywhere(120);
 }
 
+// The server awaits them under the stamp that they had then.
+TEST_F(GoodsOfTwoDevices, ComeHoweverOftenTheGameWasHiddenInATunnelSinceTheServerHasHeardOfThem) {
+  Restart(phone);
+  server.SetHostAway("tallyhold", true);
+  Play(phone, "L1");
+  phone.Wait(1);
+  server.GoDown();
+  for (int times = 0; times <= InventoryChangeRequest::MostFormer; ++times) {
+    phone.GetWorld().SetFocus(false);
+    phone.Step();
+    phone.GetWorld().SetFocus(true);
+    phone.Wait(31);
+  }
+  server.Heal();
+  server.ComeBack();
+  Restart(tablet);
+  Play(tablet, "L2");
+  phone.Wait(31);
+  ExpectEverywhere(120);
+}
+
 TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheDeviceGoesOnFromABackup) {
   const TestFolder backup;
   Restart(phone);

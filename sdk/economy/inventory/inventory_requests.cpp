@@ -44,7 +44,6 @@ void InventoryChangeRequest::Describe(Fields& fields) {
   fields("Former", Former);
   fields("Then", Then);
   fields("Before", before);
-  fields("IsMade", isMade);
   TallyholdQueueRequestBase::Describe(fields);
 }
 
@@ -76,7 +75,6 @@ StampState InventoryChangeRequest::StateIn(IPlayerProfile& copy) const {
 }
 
 void InventoryChangeRequest::NoteSending(SdkRuntime& sdk) {
-  if (isMade) return;
   const auto& profile = sdk.Get<PlayerProfileDataController>().PlayerProfile();
   if (MayBeMistaken() && profile && profile->AwaitsOthers()) GoByOwnBucket();
   const backend::tallyhold::UserInventory& server = sdk.Get<InventoryController>().ServerInventory();
@@ -107,23 +105,16 @@ std::shared_ptr<TallyholdQueueRequestBase> InventoryChangeRequest::Rest() {
 }
 
 void InventoryChangeRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
-  if (isMade) return outcome.Succeed();
-  const auto succeed = [this, succeed = outcome.Succeed] {
-    isMade = true;
-    succeed();
-  };
   const auto fail = [this, fail = outcome.Fail](std::exception_ptr failure) {
     if (WasRefused(failure) || FailureAs<Inventory::NotEnoughItemsException>(failure)) ForgetSending();
     return fail(failure);
   };
-  Send(sdk, {succeed, fail});
+  Send(sdk, {outcome.Succeed, fail});
 }
 
-void InventoryChangeRequest::LookUp(const backend::tallyhold::UserInventory& server) {
-  if (!IsUnanswered()) return;
+bool InventoryChangeRequest::WasMade(const backend::tallyhold::UserInventory& served) const {
   const Deltas changes = TellingChanges();
-  isMade = AmountsIn(server, changes, -1) == before || (AmountsIn(server, changes) != before && !MayBeMistaken());
-  ForgetSending();
+  return AmountsIn(served, changes, -1) == before || (AmountsIn(served, changes) != before && !MayBeMistaken());
 }
 
 void InventoryChangeRequest::MeetOthers() {

@@ -41,7 +41,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
 
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
-  std::string ProfileToFollow() const final { return isMade && !Then ? "" : Stamp; }  // what is made only has to leave
+  std::string ProfileToFollow() const final { return Stamp; }
   bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
@@ -50,15 +50,14 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void ForgetSending() final { before.reset(); }  // it is as if it still waited for that
   void Process(SdkRuntime& sdk, RequestOutcome outcome) final;
   std::shared_ptr<TallyholdQueueRequestBase> Rest() final;
-  bool IsUnanswered() const final { return before && !isMade && !IsCurrentRequest(); }
-  void LookUp(const backend::tallyhold::UserInventory& server) final;
+  bool IsUnanswered() const final { return before && !IsCurrentRequest(); }
+  bool WasMade(const backend::tallyhold::UserInventory& served) const final;
   bool MustFollow(const TallyholdQueueRequestBase& earlier, SdkRuntime& sdk) const final;
   bool GoesThrough(std::string_view bucket) const final;  // now, or in a later step
-  bool IsMade() const { return isMade; }
-  StampState StateIn(IPlayerProfile& copy) const;  // what that tells of it, by the latest stamp that it knows
-  void MeetOthers();                               // they may have changed the same goods since it was sent
+  StampState StateIn(IPlayerProfile& copy) const;         // what that tells of it, by the latest stamp that it knows
+  void MeetOthers();                                      // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
-    if (!isMade) ApplyTo(local);
+    ApplyTo(local);
     if (Then) Then->Replay(local);
   }
 
@@ -78,7 +77,6 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   Deltas TellingChanges() const;  // that show whether it was made
   bool MayBeMistaken() const;     // for another device's gain
 
-  bool isMade = false;                         // as the inventory shows
   std::optional<std::vector<int64_t>> before;  // it was sent: what the server had of the goods that tell
 };
 

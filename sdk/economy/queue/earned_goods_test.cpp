@@ -268,18 +268,22 @@ TEST_F(EarnedGoods, TellTheLogWhereTheyAre) {
                                          R"(Goods dropped: 10 Coin, claim "next")"));
 }
 
-// The phone hears that they have arrived while another window covers the game, and then another device plays.
-TEST_F(EarnedGoods, AreNotPaidAgainWhenTheGameDiesOutOfSightAfterALostAnswer) {
-  server.FailNext("grant", Fault::Reset().AfterActing());
-  Win("level");
-  EXPECT_TRUE(phone.Until([&] { return Counted("Coin") == 110; }));
-  phone.GetWorld().SetFocus(false);
-  phone.Wait(10);
-  ChangeOnServer("grant", QVInventoryItemsGenerated::Coin_Id, 5);
-  phone.Kill();
-  phone.Launch();
-  Drain(phone);
-  EXPECT_EQ(Counted("Coin"), 115);
+// The phone hears whether they have arrived while another window covers the game, and then another device wins as much.
+TEST_F(EarnedGoods, ArePaidOnceThoughTheGameDiesOutOfSightAfterALostAnswer) {
+  int coins = 100;
+  for (const Fault& fault : {Fault::Reset().AfterActing(), Fault::Reset()}) {
+    server.FailNext("grant", fault);
+    server.ForgetCalls();
+    Win("level");
+    EXPECT_TRUE(phone.Until([&] { return !server.Calls("grant").empty(); }));
+    phone.GetWorld().SetFocus(false);
+    phone.Wait(10);
+    ChangeOnServer("grant", QVInventoryItemsGenerated::Coin_Id, 10);
+    phone.Kill();
+    phone.Launch();
+    Drain(phone);
+    EXPECT_EQ(Counted("Coin"), coins += 20);
+  }
 }
 
 // The server hears of the profile before it gets the goods.

@@ -21,11 +21,12 @@ void GoodsLog::Look(const TallyholdRequests& queue) {
   }
   std::erase_if(known, [&](Known& one) {
     const InventoryChangeRequest& change = *one.change;
-    const bool isGone = !std::ranges::count(queue, one.change), isMade = change.IsMade();
-    const bool isSent = !isGone && !isMade && change.IsCurrentRequest(), wasSent = std::exchange(one.isSent, isSent);
+    const bool isGone = !std::ranges::count(queue, one.change), hasArrived = change.HasArrived();
+    const bool isSent = !isGone && !hasArrived && change.IsCurrentRequest(),
+               wasSent = std::exchange(one.isSent, isSent);
     if (isSent && !wasSent) Tell("sent", change);
-    if (wasSent && !isSent && !isMade) Tell(change.IsUnanswered() ? "unanswered" : "refused", change);
-    if (isGone) Tell(isMade ? "arrived" : "dropped", change);
+    if (wasSent && !isSent && !hasArrived) Tell(change.IsUnanswered() ? "unanswered" : "refused", change);
+    if (isGone) Tell(hasArrived ? "arrived" : "dropped", change);
     return isGone;
   });
 }

@@ -190,8 +190,7 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
 
 // All that can tell what became of a change without an answer passes here: the queue sends nothing else before.
 void TallyholdController::TakeGoods(const Served& served) {
-  for (const Request& request : State.RequestsQueue) request->LookUp(served.Inventory);
-  Save();
+  SettleUnanswered(served.Inventory);
   if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);

@@ -187,6 +187,12 @@ void TallyholdQueue::LookUpUnanswered() {
   RetrieveAll(lookUp, fail);
 }
 
+void TallyholdQueue::SettleUnanswered(const backend::tallyhold::UserInventory& served) {
+  for (const Request& request : TallyholdRequests(requests))
+    if (request->IsUnanswered()) request->WasMade(served) ? Finish(request) : request->ForgetSending();
+  Save();
+}
+
 TallyholdQueue::Request TallyholdQueue::Next() const {
   Request next;
   // One profile is later than the other, so behind the first that the server lacks there is none that it has.
@@ -205,10 +211,15 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
 }
 
 void TallyholdQueue::RemovePreviousAndProcessNext(const Request& request) {
+  Finish(request);
+  ProcessNext();
+}
+
+void TallyholdQueue::Finish(const Request& request) {
   queueWaiter.Reset();
+  request->SetAsArrived();
   if (const Request rest = request->Rest()) std::ranges::replace(requests, request, rest);
   RemoveRequestFromQueue(request);
-  ProcessNext();
 }
 
 bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Request& request) {

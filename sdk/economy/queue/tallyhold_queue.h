@@ -46,6 +46,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   std::vector<std::string> WaitingStamps() const;
   bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
+  void SettleUnanswered(const backend::tallyhold::UserInventory& served);  // some were made, as that shows
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
   // An inventory tells only together with the payments whether it holds the goods of a purchase.
@@ -64,6 +65,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   Request Next() const;  // null while all must wait
 
   void RemovePreviousAndProcessNext(const Request& request);
+  void Finish(const Request& request);
   bool HandleRequestException(std::exception_ptr failure, const Request& request);
   bool OnFailRetry(const Request& request, const std::exception_ptr& failure);
   void OnHandledFail(const Request& request, bool wasAppliedLocally);

@@ -64,7 +64,7 @@ class TallyholdQueueRequestBase : public Described {
 
   // --- when its answer was lost
   virtual bool IsUnanswered() const { return false; }  // the server must be asked what it has, before anything is sent
-  virtual void LookUp(const backend::tallyhold::UserInventory&) {}  // what it has: it shows whether this was done
+  virtual bool WasMade(const backend::tallyhold::UserInventory& /*served*/) const { return false; }  // as that shows
 
   // --- what the player sees of it while it waits
   virtual void Replay(LocalInventoryController&) const {}  // on an inventory that is being rebuilt
@@ -77,12 +77,14 @@ class TallyholdQueueRequestBase : public Described {
   void SetAsUnprocessed(bool is) { unprocessed = is; }
   bool IsCurrentRequest() const { return isCurrentRequest; }
   void SetAsProcessing(bool is) { isCurrentRequest = is; }
+  bool HasArrived() const { return hasArrived; }
+  void SetAsArrived() { hasArrived = true; }
 
  protected:
   bool unprocessed = false;
 
  private:
-  bool isCurrentRequest = false;
+  bool isCurrentRequest = false, hasArrived = false;
 };
 
 // A request whose caller waits for a result, and hears of its first failure.
