@@ -67,16 +67,14 @@ TEST_F(TheCoupons, FailAtOnceOffline) {
   EXPECT_EQ(heard, (Texts{"Can't claim coupon in offline.", "Login is not fully completed."}));
 }
 
-TEST_F(TheCoupons, AreAnsweredSoonThoughGoodsWaitForAnotherAttempt) {
+TEST_F(TheCoupons, DoNotFailWithTheGoodsThatAreTriedAgainAheadOfThem) {
   phone.Launch();
   server.FailNext("grant", Fault::Status(500), 2);
   QVInventory::GrantItems(Coins(1));
-  for (int tries = 0; tries < 2; ++tries) {
-    phone.Wait(1);
-    QVCoupons::Claim("WELCOME", Done(), Failed());
-  }
   phone.Wait(1);
-  EXPECT_THAT(heard, testing::ElementsAre(testing::Ne("done"), "done"));
+  QVCoupons::Claim("WELCOME", Done(), Failed());
+  Drain(phone);
+  EXPECT_EQ(heard, Texts{"done"});
 }
 
 TEST_F(TheCoupons, FailSoonWhenTheNetworkGoesInTheMiddleOfAnAnswer) {

@@ -65,7 +65,7 @@ bool BasePurchaseRequest::OnMustWait(SdkRuntime& sdk) {
 
 void BasePurchaseRequest::Process(SdkRuntime& sdk, RequestOutcome outcome) {
   if (!Payment) return (void)outcome.Fail(std::make_exception_ptr(InvalidPaymentException()));
-  lastTry = static_cast<int>(sdk.world.clock.real);
+  lastTry = 1 + static_cast<int>(sdk.world.clock.real);
   const bool isUntold = IsNeverProcessed();
   const auto endOrder = [this, &sdk] { sdk.Get<StoreController>().appStore.ConfirmPendingPurchase(Payment.Id().Id); };
   const auto succeed = [=, this, &sdk](const backend::tallyhold::PurchaseResponse& response) {

@@ -30,7 +30,9 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
   bool BringsGoods() const final { return true; }
-  int Turn() const final { return IsNeverProcessed() ? Urgent : Last + lastTry; }  // those that have failed take turns
+  // Those that have failed take turns behind all others, for they may fail for ever. So may others: then the next start
+  // helps, which tries each once before those.
+  int Turn() const final { return IsNeverProcessed() ? Urgent : lastTry ? Last + lastTry : Early; }
   bool GoesThrough(std::string_view bucket) const final { return BucketId && BucketId->Bucket == bucket; }
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
   bool IsAppliedLocally() const final { return !IsNeverProcessed(); }
@@ -52,7 +54,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
 
-  int lastTry = 0;  // in seconds since the start
+  int lastTry = 0;  // in seconds, the first being 1; 0: none since the start
 };
 
 class PurchaseRequest : public BasePurchaseRequest {

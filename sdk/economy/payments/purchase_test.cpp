@@ -207,6 +207,19 @@ TEST_F(Purchases, ShowAtOnceWhenTheServerIsSlowToTellWhatAnswerIsMissing) {
   EXPECT_EQ(Counted("Crystal"), 55);
 }
 
+TEST_F(Purchases, AreNotToldAsMadeBeforeTheyAreSentBecauseAnotherAnswerIsSlow) {
+  OpenShop();
+  const auto answer = HoldAnswers(phone.Use(), "grant");
+  QVInventory::GrantItems(Crystals(5));
+  for (int frames = 0; frames < 2; ++frames) phone.Step();
+  server.FailNext("PaymentService/purchase", Fault::Body(R"({"PurchaseFailure": {"InvalidPaymentFailure": {}}})"));
+  QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
+  for (int tenths = 0; tenths < 50; ++tenths) phone.Step(0.1);
+  answer();
+  Drain(phone);
+  EXPECT_THAT(heard, ElementsAre("Can't purchase. Reason: \"Invalid Payment\"."));
+}
+
 TEST_F(Purchases, ThatTheServerRefusesFailOrAreTakenBackAndTheStoreForgetsThem) {
   const Fault invalid = Fault::Body(R"({"PurchaseFailure": {"InvalidPaymentFailure": {}}})");
   OpenShop();

@@ -345,5 +345,29 @@ TEST_F(TroubledPurchases, AreToldThoughNobodyRenewsTheToken) {
   }
 }
 
+// A price that was paid although its answer was lost leaves at once, whatever waits ahead of it.
+TEST_F(TroubledPurchases, ThatAreNeitherAcceptedNorRefusedKeepNothingWaitingThatIsPaid) {
+  LaunchWith(100);
+  OpenShop();
+  server.FailNext("PaymentService/purchase", unknown, LocalBackend::Always);
+  Buy(SmallCrystals);
+  server.FailNext("InventoryService/dispose", Fault::Reset().AfterActing());
+  QVInventory::DisposeItems(Crystals(60));
+  Pass(60);
+  EXPECT_EQ(Counted("Crystal"), 40);
+  EXPECT_EQ(Queue().GetQueue().size(), 1);
+}
+
+TEST_F(TroubledPurchases, ArriveAtTheNextStartThoughTheServerRefusesOtherGoodsForEver) {
+  OpenShop();
+  server.FailNext("grant", Fault::Status(500), LocalBackend::Always);
+  QVInventory::GrantItems(Coins(1));
+  server.FailNext("PaymentService/purchase", Fault::Status(500));
+  Buy(SmallCrystals);
+  OpenShop();
+  Pass(60);
+  EXPECT_EQ(Counted("Crystal"), 50);
+}
+
 }  // namespace
 }  // namespace lumora

@@ -302,10 +302,11 @@ TEST_F(EarnedGoods, AreThereForACouponThatTheyPayFor) {
 
   server.SetHostAway("coffer", true);
   buy();
-  phone.Wait(1);
+  phone.Wait(10);
   EXPECT_EQ(heard.size(), 1);
-  phone.Wait(2);
-  EXPECT_THAT(heard, testing::ElementsAre("done", "Login is not fully completed."));
+  server.SetHostAway("coffer", false);
+  Drain(phone);
+  EXPECT_THAT(heard, testing::ElementsAre("done", "done"));
 }
 
 // Their requests look alike, so the server's amounts alone do not tell whose was made.

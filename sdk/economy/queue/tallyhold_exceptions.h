@@ -16,7 +16,7 @@ struct CommonFailureTallyholdException : TallyholdException {
   using TallyholdException::TallyholdException;
 };
 
-// A request that cannot wait came before the queue had started, or before the server has what it must follow.
+// A request that cannot wait came before the queue had started.
 struct UserDataNotSyncedException : TallyholdException {
   UserDataNotSyncedException() : TallyholdException("Login is not fully completed.") {}
 };

@@ -19,9 +19,6 @@ bool DropsBucketOf(const TallyholdQueue::Request& request, const TallyholdQueue:
   return drop && other->GoesThrough(drop->BucketId.Bucket);
 }
 
-// Somebody waits for what becomes of it.
-bool HasCaller(const TallyholdQueue::Request& request) { return request->IsFailFast() || IsUrgent(request); }
-
 // All that the server has: a mere change only tells that it was made.
 bool TellsInventory(const TallyholdQueueRequestBase& request) {
   return request.BringsGoods() && !dynamic_cast<const InventoryChangeRequest*>(&request);
@@ -69,8 +66,7 @@ TallyholdQueue::TallyholdQueue(SdkRuntime& sdk)
   if (!queueModifierOnFail) queueModifierOnFail = DefaultQueueModifierOnRequestFail;
   updating = sdk.behaviour.ApplicationUpdate([this](float deltaTime, DateTime) {
     if (std::exchange(mayGoOn, false) && queueState == QueueState::ReadyForNext) ProcessNext();
-    if (QueueStarted() && (patience -= deltaTime) <= 0)
-      LetCallersGo(std::make_exception_ptr(UserDataNotSyncedException()));
+    if (QueueStarted() && (patience -= deltaTime) <= 0) LetBuyersGo();
     goodsLog.Look(requests);
   });
   const auto onFocusChanged = [this](bool hasFocus) {
@@ -98,7 +94,7 @@ void TallyholdQueue::AddQueueRequest(Request request, bool isFirst) {
   mayGoOn = true;
   patience = SecondsOfPatience;
   if (queueState == QueueState::Unstarted) LetWait(request, std::make_exception_ptr(UserDataNotSyncedException()));
-  if (queueState == QueueState::WaitingNextAttempt && HasCaller(request)) queueWaiter.ForceExecute();
+  if (queueState == QueueState::WaitingNextAttempt && IsUrgent(request)) queueWaiter.ForceExecute();
 }
 
 void TallyholdQueue::StartProcessing() {
@@ -142,14 +138,12 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
   }
 }
 
-// Who would be turned away may still be served after the answer that is under way. A buyer waits for none but his own.
-void TallyholdQueue::LetCallersGo(const std::exception_ptr& why) {
+// They wait for requests, but no longer for what must be known before one is sent.
+void TallyholdQueue::LetBuyersGo() {
   patience = SecondsOfPatience;
-  const auto mayWait = [this](const Request& request) {
-    return request->IsFailFast() ? queueState == QueueState::ProcessingRequest : request->IsCurrentRequest();
-  };
+  if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsCurrentRequest, &Request::operator*)) return;
   for (const Request& request : TallyholdRequests(requests))
-    if (HasCaller(request) && !mayWait(request)) LetWait(request, why);
+    if (IsUrgent(request) && !request->IsFailFast()) LetWait(request, {});
 }
 
 void TallyholdQueue::ProcessNext() {
@@ -175,7 +169,10 @@ bool TallyholdQueue::HasUnanswered() const {
 
 void TallyholdQueue::LookUpUnanswered() {
   queueState = QueueState::ProcessingRequest;
-  const auto fail = [this](std::exception_ptr failure) { TryAgainLater(failure); };
+  const auto fail = [this](std::exception_ptr failure) {
+    if (const Request next = Next(); next && next->IsFailFast()) LetWait(next, failure);  // it would fail, too
+    TryAgainLater(failure);
+  };
   const auto lookUp = [=, this](const Served& served) {
     const auto believe = [=, this] {
       isInventoryUnknown = false;
@@ -232,23 +229,18 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 }
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
-  const bool stays = !request->IsFailFast();
-  if (!stays) RemoveRequestFromQueue(request);
+  if (request->IsFailFast()) RemoveRequestFromQueue(request);
   if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
-  // Who comes no sooner than one that stays would meet the same trouble.
-  if (stays && next && next->Turn() >= std::min<int>(request->Turn(), TallyholdQueueRequestBase::Last)) {
-    TryAgainLater(failure);
-  } else {
-    ProcessNext();
-  }
-  return stays;
+  !next || IsUrgent(next) ? ProcessNext() : TryAgainLater(failure);
+  return !request->IsFailFast();
 }
 
 void TallyholdQueue::TryAgainLater(const std::exception_ptr& failure) {
   queueState = QueueState::WaitingNextAttempt;
   queueWaiter.Call([this] { ProcessNext(); });
-  LetCallersGo(failure);
+  for (const Request& request : TallyholdRequests(requests))
+    if (IsUrgent(request)) LetWait(request, failure);
 }
 
 void TallyholdQueue::OnHandledFail(const Request& request, bool wasAppliedLocally) {

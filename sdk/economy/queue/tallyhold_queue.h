@@ -58,7 +58,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void ProcessQueueRequest(Request request);
   void Send(const Request& request);
   void LetWait(const Request& request, std::exception_ptr why);
-  void LetCallersGo(const std::exception_ptr& why);
+  void LetBuyersGo();
   void ProcessNext();
   void LookUpUnanswered();
   void TryAgainLater(const std::exception_ptr& failure);
@@ -79,7 +79,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   bool isInventoryUnknown = false;  // an answer that was to tell it is missing
   bool mayGoOn = false;             // at the next update: who asks has not done all yet, or is about to quit
   static constexpr float SecondsOfPatience = 2;
-  float patience = SecondsOfPatience;  // of callers, with what is not about them
+  float patience = SecondsOfPatience;  // of buyers
   std::set<std::string> oldStamps;     // of what has waited while the game was out of sight; copies may bear them, too
   GoodsLog goodsLog;
   DeferredCall queueWaiter;
