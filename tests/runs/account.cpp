@@ -165,7 +165,7 @@ void Account::FollowQueue() {
 }
 
 std::string Account::FateOf(const Waiting& left) {
-  const bool isSent = left.request && left.request->IsCurrentRequest();  // it was under way, and did not fail
+  const bool isSent = left.request && left.request->HasArrived();
   const std::lock_guard lock(hearing);
   const auto call = std::ranges::find_if(heard, [&](const LocalBackend::Call& one) {
     return one.acted && IsRefused(one) != isSent && GoodsOf(one) == left.change.goods;
