@@ -778,7 +778,8 @@ INSTANTIATE_TEST_SUITE_P(ThatKnows, OneWhosePlayMeetsABackup,
                                                           "unheard buys backup", "unheard buys backup wins",
                                                           "backup lost leaves", "backup unfetched wins buys fetched",
                                                           "leaves closed starts backup",
-                                                          "leaves closed starts backup waits")));
+                                                          "leaves closed starts backup waits",
+                                                          "leaves closed starts backup unasked waits")));
 
 TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
   const auto [levels, words] = GetParam();
@@ -806,6 +807,7 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
     if (word == "lost") server->FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
     if (word == "leaves") phone.Quit();
     if (word == "closed") server->SetHostAway("tallyhold", true);
+    if (word == "unasked") server->FailNext("fetchFiltered", Fault::Status(503));
     if (word == "starts") start();
     if (word == "buys") {
       QVPayments::Purchase(fiftyCrystals, "", {}, {});

@@ -60,8 +60,7 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
   };
   const auto onProfile = [=, this](const Served& served) {
     if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
-    profile.Confirm([=] { take(served); },
-                    [=, this](std::exception_ptr failure) { HasUnanswered() ? fail(failure) : take(served); });
+    profile.Confirm([=] { take(served); }, fail);
   };
   const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
   userProfile->RetrieveFullUserProfile(offset, onProfile, fail);
