@@ -189,7 +189,7 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
 
 // All that can tell what became of a change without an answer passes here: the queue sends nothing else before.
 void TallyholdController::TakeGoods(const Served& served) {
-  SettleUnanswered(served.Inventory);
+  NoteWhatWasMade(served.Inventory);
   if (State.HasServerForgotten) BringBackForgotten(served.Inventory);
   inventoryController->SetServerInventory(served.Inventory, InventoryUpdateEventMode::RaiseIfChanged);
   couponsController->SetServerCoupons(served.Coupons);

@@ -184,7 +184,7 @@ void TallyholdQueue::LookUpUnanswered() {
   RetrieveAll(lookUp, fail);
 }
 
-void TallyholdQueue::SettleUnanswered(const backend::tallyhold::UserInventory& served) {
+void TallyholdQueue::NoteWhatWasMade(const backend::tallyhold::UserInventory& served) {
   for (const Request& request : TallyholdRequests(requests))
     if (request->IsUnanswered()) request->WasMade(served) ? Finish(request) : request->ForgetSending();
   Save();
@@ -192,9 +192,8 @@ void TallyholdQueue::SettleUnanswered(const backend::tallyhold::UserInventory& s
 
 TallyholdQueue::Request TallyholdQueue::Next() const {
   Request next;
-  // One profile is later than the other, so behind the first that the server lacks there is none that it has.
-  auto mayBeSent = [this, isNoneMissing = sdk.world.HasFocus()](const std::string& stamp) mutable {
-    return stamp.empty() || (isNoneMissing = isNoneMissing && !oldStamps.contains(stamp) && profile.IsAwaited(stamp));
+  const auto mayBeSent = [this](const std::string& stamp) {
+    return stamp.empty() || (sdk.world.HasFocus() && !oldStamps.contains(stamp) && profile.IsAwaited(stamp));
   };
   for (Request& request : requests) {
     const auto holdsUp = [&](const Request& earlier) {

@@ -46,7 +46,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   std::vector<std::string> WaitingStamps() const;
   bool HasUnanswered() const;  // then an inventory of the server may be believed only once the profile is confirmed
-  void SettleUnanswered(const backend::tallyhold::UserInventory& served);  // some were made, as that shows
+  void NoteWhatWasMade(const backend::tallyhold::UserInventory& served);  // some were made, as that shows
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
   // An inventory tells only together with the payments whether it holds the goods of a purchase.
