@@ -29,6 +29,10 @@ GoodsChange AnyLike(GoodsChange change) {
   return change;
 }
 
+bool CostsSomething(const GoodsChange& change) {
+  return std::ranges::any_of(change.goods, [](const auto& one) { return one.second < 0; });
+}
+
 std::string LineOf(const AccountBook::Entry& entry) {
   std::string line = "  " + entry.change.made + ' ' + entry.fate + ':';
   for (const auto& [item, amount] : entry.change.goods) line += ' ' + std::to_string(amount) + ' ' + item;
@@ -91,7 +95,7 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     fates.known += fate == Sent || fate == Found;
     fates.dropped += fate == Dropped;
     fates.missed += fate == Refused || fate == Removed;
-    fates.cutOff += fate == CutOff && std::ranges::any_of(change.goods, [](const auto& one) { return one.second < 0; });
+    fates.cutOff += fate == CutOff && CostsSomething(change);
   }
   GoodsByName spent, missed;                                      // on the story
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
@@ -111,6 +115,8 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     Fates& payment = payments[{change.claim, change.made}];
     payment.done += fates.done;
     payment.missed += fates.missed + fates.cutOff;
+    if (CostsSomething(change))
+      payment.missed += fates.dropped;  // the other device may have ended a season without any
   }
   for (const auto& [payment, fates] : payments) {
     claims[payment.first].paid += fates.done > 0;

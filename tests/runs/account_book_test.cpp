@@ -28,6 +28,7 @@ TEST(AccountBook, ComplainsOfWhatIsLostOrDoubled) {
       {{Coins(Book::Sent, 10, "level 1", "noon")}, 20, "level 1 was paid 2 times"},
       {{Coins(Book::Dropped, 10, "level 2", "noon")}, 10, "level 2 was paid 0 times"},
       {{Coins(Book::Removed, 10, "level 2", "noon")}, 10, ""},
+      {{Coins(Book::Dropped, -10, "season", "noon")}, 10, ""},
       {{Coins(Book::Refused, -5, "", "noon")}, 10, ""},
       {{Coins(Book::Dropped, -5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Unheard, -5, "", "noon"), Coins(Book::Found, -5, "", "noon")}, 5, ""},
