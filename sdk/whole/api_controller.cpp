@@ -183,8 +183,6 @@ void ApiController::BuildSession() {
     inSync->On([&session] { session.ProcessWaitingLinks(); }).Forever();
   for (Event<std::exception_ptr>* failed : {&data.OnRemoteProfileLoadingFailed, &data.OnSaveFailed})
     failed->On([&session](std::exception_ptr error) { session.FailWaitingLinks(error); }).Forever();
-  data.OnSaveFailed.On([&session](auto) { session.SaveLater(); }).Forever();
-  data.OnSaveCompleted.On([&session] { session.OnSaved(); }).Forever();
   data.OnIdentityReplaced.On([&session] { session.FollowIdentity(); }).Forever();
   data.OnProfileUpdated.On([this] { SafeCallback::Fire(OnProfileUpdate); }).Forever();
   const auto tellAnalytics = [this](const signet::Alias& alias, const std::string& previous,

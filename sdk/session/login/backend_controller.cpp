@@ -13,14 +13,7 @@ void BackendController::Login(LoginSequence::Callbacks callbacks) {
   login.emplace(sdk, identityController, services, std::move(callbacks)).Authenticate();
 }
 
-void BackendController::SaveData() {
-  services.SavePlayerProfile(!bindingInProgress);
-  if (bindingInProgress) SaveLater();
-}
-
-void BackendController::SaveLater() {
-  savingAgain.Call([this] { SaveData(); });
-}
+void BackendController::SaveData() { services.SavePlayerProfile(!bindingInProgress); }
 
 void BackendController::LinkAlias(const signet::Alias& alias, std::function<void()> onSuccess, OnFail onFail) {
   if (!identityController.HasAllCredentialsValid()) {
@@ -55,6 +48,7 @@ void BackendController::Bind(const Link& link) {
       },
       [this, onFail = link.onFail](std::exception_ptr error) {
         bindingInProgress = false;
+        SaveData();  // behind a link that succeeds, a load does so
         FailWaitingLinks(error);
         SafeCallback::Call(onFail, error);
       });

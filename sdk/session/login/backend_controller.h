@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "sdk/core/runtime/deferred_call.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/session/identity/aliases.h"
 #include "sdk/session/login/login_sequence.h"
@@ -19,7 +18,7 @@ class BackendController : public BaseController {
 
   void Login(LoginSequence::Callbacks callbacks);  // once
   bool IsLoginCompleted() const { return sdk.isLoginCompleted; }
-  void SaveData();  // while a link is made only to the disk, and to the backend later
+  void SaveData();  // while a link is made only to the disk, and to the backend behind it
 
   void FollowIdentity();  // loads the goods again: the player's identity has become part of another
 
@@ -32,9 +31,6 @@ class BackendController : public BaseController {
   // For the end of each load and save of the remote profile.
   void ProcessWaitingLinks();
   void FailWaitingLinks(std::exception_ptr error);
-  // For the end of each save. One that has failed is made again and again, at the latest when the connection is back.
-  void SaveLater();
-  void OnSaved() { savingAgain.Reset(); }
 
  private:
   struct Link {
@@ -51,7 +47,6 @@ class BackendController : public BaseController {
   std::optional<LoginSequence> login;
   bool bindingInProgress = false;
   std::vector<Link> waitingLinks;
-  DeferredCall savingAgain{sdk, true, {1, 5, 10}};
 };
 
 }  // namespace lumora

@@ -173,8 +173,20 @@ TEST_F(Linking, ALinkNeverOverlapsALoadOrSaveOfTheProfile) {
   EXPECT_THAT(outcomes, ElementsAre("no profile", "Other binding already in progress!", "done"));
   EXPECT_THAT(session.GetSecondaryIdentifiers(AliasIdType::Test), ElementsAre("b"));
   EXPECT_THAT(savesToBackend, ElementsAre(false, true));
-  phone.Wait(2);
-  EXPECT_THAT(savesToBackend, ElementsAre(false, true, true)) << "the backend hears of the first one, too";
+}
+
+TEST_F(Linking, WhatIsSavedMeanwhileArrivesWhateverBecomesOfTheLink) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  phone.Launch();
+  for (const int level : {1, 2}) {
+    if (level == 1) server.FailNext("bind", Fault::Failure("AccessDenied"));
+    QVLinker::LinkFB("fb-1", "its token", outcomes.Done(), outcomes.Failed());
+    static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = level;
+    QVApi::SaveData();
+    phone.Wait(1);
+    ASSERT_EQ(outcomes.size(), static_cast<size_t>(level));
+    EXPECT_EQ(CallsOf("CofferUpdateService/update"), static_cast<size_t>(level)) << outcomes.back();
+  }
 }
 
 }  // namespace

@@ -40,7 +40,8 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
       unanswered(sdk, {sdk.paths.User.UnansweredUpdates}),
       waiting(sdk, {sdk.paths.User.WaitingPlayerProfile}),
       deferredCallForLoadingRemotePlayerProfile(sdk),
-      turnedBack(sdk, false, {0, 1, 5, 30}) {
+      turnedBack(sdk, false, {0, 1, 5, 30}),
+      savingAgain(sdk, true, {1, 5, 10}) {
   Load();
   hasBegunAlone = State.Local && !KnowsRemoteProfile();
   if (playerProfile) InitialLoad();
@@ -165,6 +166,7 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
         if (answer.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
+        savingAgain.Reset();
         if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
           SetRemote(RemoteState(sent, answer.GetRight().Version, owner));
         OnBackendKnown.Fire();
@@ -186,6 +188,7 @@ void PlayerProfileDataController::FailUpdate(const SharedJson& changes, Guid own
     };
     turnedBack.Call([=, this] { LoadRemotePlayerProfile(follow, {}); });
   }
+  savingAgain.Call([this] { SavePlayerProfile(true); });
   OnSaveFailed.Fire(failure);
 }
 

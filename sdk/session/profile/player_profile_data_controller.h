@@ -142,7 +142,8 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   StateStorage<WaitingPlayerProfileState> waiting;
   bool hasBegunAlone = false;
   DeferredCall deferredCallForLoadingRemotePlayerProfile;
-  DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
+  DeferredCall turnedBack;   // by answers that only a new load can mend: at once, then later and later
+  DeferredCall savingAgain;  // what has failed: at the latest when the connection is back
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   bool mustSend = false;                         // what the backend lacks; true until that begins
