@@ -13,8 +13,6 @@ void BackendController::Login(LoginSequence::Callbacks callbacks) {
   login.emplace(sdk, identityController, services, std::move(callbacks)).Authenticate();
 }
 
-void BackendController::SaveData() { services.SavePlayerProfile(!bindingInProgress); }
-
 void BackendController::LinkAlias(const signet::Alias& alias, std::function<void()> onSuccess, OnFail onFail) {
   if (!identityController.HasAllCredentialsValid()) {
     SafeCallback::Call(onFail, std::make_exception_ptr(UserNotLoggedInException("Login is not successful!")));
@@ -48,7 +46,6 @@ void BackendController::Bind(const Link& link) {
       },
       [this, onFail = link.onFail](std::exception_ptr error) {
         bindingInProgress = false;
-        SaveData();  // behind a link that succeeds, a load does so
         FailWaitingLinks(error);
         SafeCallback::Call(onFail, error);
       });

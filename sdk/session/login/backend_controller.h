@@ -10,7 +10,7 @@
 namespace lumora {
 
 // The player's session with the backend: the login, and the linking of further accounts. A link may change who the
-// player is, so it waits until no load or save of the profile is under way.
+// player is, so it waits until no load or save of the profile is under way, and none begins meanwhile.
 class BackendController : public BaseController {
  public:
   BackendController(SdkRuntime& sdk, IdentityController& identityController, SessionServices services)
@@ -18,12 +18,13 @@ class BackendController : public BaseController {
 
   void Login(LoginSequence::Callbacks callbacks);  // once
   bool IsLoginCompleted() const { return sdk.isLoginCompleted; }
-  void SaveData();  // while a link is made only to the disk, and to the backend behind it
+  void SaveData() { services.SavePlayerProfile(); }
 
   void FollowIdentity();  // loads the goods again: the player's identity has become part of another
 
   // Succeeds when the profile and the goods of the player, who may be another one by then, have been loaded again.
   void LinkAlias(const signet::Alias& alias, std::function<void()> onSuccess, OnFail onFail);
+  bool IsLinking() const { return bindingInProgress; }
   Event<const signet::Alias&, const std::string& /*previousId*/, const std::string& /*newId*/> OnBindingComplete;
   bool IdentityExists(const std::string& id) const;
   std::vector<std::string> GetSecondaryIdentifiers(AliasIdType type) const;

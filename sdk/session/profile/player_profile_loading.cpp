@@ -267,7 +267,7 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
-  SavePlayerProfile(true);  // what the backend lacks
+  SavePlayerProfile();  // what the backend lacks
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }
