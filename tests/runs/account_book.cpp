@@ -80,7 +80,9 @@ std::string AccountBook::Complaint(const Truth& truth) const {
   };
   std::map<GoodsChange, Fates> changes;
   std::map<std::string, Claim> claims;
+  bool havePlayedOthers = false;  // so the server's amounts do not tell whether a price was taken
   for (const auto& [fate, change] : entries) {
+    havePlayedOthers |= fate == Elsewhere;
     if (fate == GivenUp) ++claims[change.claim].givenUp;
     if (fate == Elsewhere)
       for (auto& [earlier, fates] : changes) fates.mayRepeat += std::exchange(fates.isUnheard, false);
@@ -91,7 +93,8 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     fates.known += fate == Sent || fate == Found;
     fates.dropped += fate == Dropped;
     fates.missed += fate == Refused || fate == Removed;
-    fates.cutOff += fate == CutOff && std::ranges::any_of(change.goods, [](const auto& one) { return one.second < 0; });
+    const bool isInDoubt = fate == CutOff || (fate == Found && havePlayedOthers);
+    fates.cutOff += isInDoubt && std::ranges::any_of(change.goods, [](const auto& one) { return one.second < 0; });
   }
   GoodsByName spent, missed;                                      // on the story
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once
