@@ -10,12 +10,13 @@ namespace lumora {
 std::string ClaimName(std::string_view part, std::string_view name);  // as the economy's queue keeps it
 
 // Progress and goods reach the server on two roads, and either may fail by itself. So whoever gives or takes goods for
-// something that the profile counts does so while one of these lives, and notes it there in one go:
+// something that the profile counts does so while one of these lives, and notes it there in the same frame:
 //
 //   const ClaimOf<GameFieldPlayerProfile> claim(level);
 //   rewards->GetRewardsAndGain(...);
 //
-// No frame or routine may come in between: whoever sends something saves all first, and a kill would part the two.
+// A frame is saved as a whole, so no kill parts the two. Never wait while it lives: whatever anybody gives or takes
+// meanwhile belongs to it.
 //
 // The name is an idempotency key, with which the part of the profile answers Counts(): everybody is paid once for one
 // thing, on however many devices he has done it, and what he has paid for a tale that is given up comes back.

@@ -145,6 +145,11 @@ struct GoodsOfTwoDevices : OnlineTest {
     tablet.Quit();
     server.SetHostAway("tallyhold", false);
   }
+  // Whoever plays here; his device does not hear of it.
+  void BecomePartOf(const Guid& owner) {
+    server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
+                   Replace(server.Calls("bind").at(0).body, owner.Text(), QVApi::UserId().Text()));
+  }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
   double SizeOfQueue() { return phone.Use().files.Read(phone.Use().paths.User.TallyholdQueue).value().size(); }
   void ExpectEverywhere(int coins) {
@@ -168,8 +173,7 @@ TEST_F(GoodsOfTwoDevices, OfAGuestArriveOnceThoughHeHasBecomeAnotherMeanwhile) {
   guests.Launch();
   server.SetHostAway("tallyhold", true);
   Play(guests, "L1 L2");
-  server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
-                 Replace(server.Calls("bind").at(0).body, owner.Text(), QVApi::UserId().Text()));
+  BecomePartOf(owner);
   guests.Use().Get<IdentityController>().InvalidateToken();
   server.SetHostAway("tallyhold", false);
   guests.Wait(31);
@@ -177,6 +181,23 @@ TEST_F(GoodsOfTwoDevices, OfAGuestArriveOnceThoughHeHasBecomeAnotherMeanwhile) {
   Play(guests, "L3");
   Restart(guests);
   ExpectEverywhere(130);
+}
+
+TEST_F(GoodsOfTwoDevices, OfAGuestComeThoughTheAccountThatHeJoinsHasJustAsMuch) {
+  const Guid owner = QVApi::UserId();
+  QVInventory::DisposeItems(SomeCoins(90));
+  tablet.Wait(1);
+  TestDevice guests{server.Address()};
+  guests.makeProfile = std::ref(makeProfile);
+  guests.Launch();
+  server.FailNext("grant", Fault::Reset());
+  Play(guests, "L1");
+  guests.Wait(1);
+  BecomePartOf(owner);
+  guests.Wait(31);
+  EXPECT_EQ(QVApi::UserId(), owner);
+  Restart(guests);
+  EXPECT_EQ(Coins(), 20);
 }
 
 // So many that the profile has forgotten the first. The phone plays the last three without the server.

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <random>
 
 #include "base/text.h"
 #include "framework/profile/claim.h"
@@ -60,32 +59,30 @@ struct CurrentProfile : IPlayerProfileManager {
 // It can come back from a backup.
 class ServerWithBackup {
  public:
-  ServerWithBackup() {
-    while (!server) try {
-        port = 10000 + std::random_device()() % 20000;  // the system gives none of these to others meanwhile
-        Start();
-      } catch (const std::exception&) {
-        if (--triesLeft == 0) throw;
-      }
-  }
   LocalBackend* operator->() const { return server.get(); }
-  void KeepBackup() { Copy(today, backup); }
+  void KeepBackup() {
+    server->GoDown();
+    Copy(today, backup);
+    server->ComeBack();
+  }
   void Revert() {
-    if (!std::filesystem::is_empty(backup.path)) Copy(backup, today);
+    if (std::filesystem::is_empty(backup.path)) return;
+    server->GoDown();
+    Copy(backup, today);
+    server = Start(server->Port());  // which the former one holds until then, so no neighbour gets it
   }
 
  private:
-  void Start() { server.reset(new LocalBackend({.folder = today.path, .port = port})); }
-  void Copy(const TestFolder& from, const TestFolder& to) {
-    server.reset();
+  std::unique_ptr<LocalBackend> Start(int port) const {
+    return std::make_unique<LocalBackend>(LocalBackend::Options{.folder = today.path, .port = port});
+  }
+  static void Copy(const TestFolder& from, const TestFolder& to) {
     std::filesystem::remove_all(to.path);
     std::filesystem::copy(from.path, to.path, std::filesystem::copy_options::recursive);
-    Start();
   }
 
   TestFolder today, backup;
-  int port = 0, triesLeft = 100;
-  std::unique_ptr<LocalBackend> server;
+  std::unique_ptr<LocalBackend> server = Start(0);
 };
 
 inline QVInventoryItemAmountPair SomeCoins(int amount) { return {QVInventoryItemsGenerated::Coin(), amount}; }

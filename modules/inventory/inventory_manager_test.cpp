@@ -8,6 +8,7 @@
 #include "framework/testing.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/testing.h"
+#include "story/missions/progress/mission_payments.h"
 
 namespace lumora {
 
@@ -71,6 +72,9 @@ TEST_F(PlayersItems, ASpendingThatTheSdkRefusesIsRecordedWithEqualBalances) {
   const Transaction spending = items->DisposeItem({crystal, 21}, "");
   EXPECT_EQ(spending->BalanceBefore, spending->BalanceAfter);
   EXPECT_EQ(spending->CurrencySink, (Amounts{{crystal, -21}}));
+  MissionPaymentsPlayerProfile payments;
+  payments.Note("a mission", spending);
+  EXPECT_TRUE(payments.Costs().Empty()) << "or it would come back";
   for (const int amount : {0, 1}) EXPECT_THROW(items->GrantItem({Guid::New(), amount}, ""), QVNotFoundValueException);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/objects/world.h"
 #include "sdk/content/config/qv_config.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/whole/qv_api.h"
 
 namespace lumora {
@@ -103,7 +104,8 @@ void RelicTrailsGameEventManager::Look() {
   if (relicTrails->IsShowingReward()) return;
   const Season& season = relicTrails->PrepareAndGetSeasonData();
   if (season) season->EndData = EndOf(*profile);
-  if (season && season->IsTutorial && season->AllCompleted) {  // whatever the time
+  // Whatever the time, but not before its coins are known, or they would all count for the next.
+  if (season && season->IsTutorial && season->AllCompleted && !QVInventory::IsOutdated()) {
     End(*profile, relicTrails->GetCoinsAmount());
     return Follow();
   }

@@ -10,6 +10,7 @@
 #include "modules/relic_trails/hud_meter.h"
 #include "modules/testing.h"
 #include "sdk/content/game_events/qv_game_events.h"
+#include "sdk/economy/inventory/inventory_controller.h"
 #include "sdk/economy/inventory/qv_inventory.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
 
@@ -256,7 +257,13 @@ TEST_F(Seasons, PayEachTierOnceAndEndWithTheLastAlsoAfterAKill) {
   Wait();
   EXPECT_FALSE(Progress().IsTutorialCompleted) << "its last reward is still on the screen";
 
+  auto& goods = SdkRuntime::Required().Get<InventoryController>();
+  const auto known = goods.ServerInventory();
+  goods.MarkOutdated();  // as in a new install that gets the progress first
   Begin();
+  EXPECT_FALSE(Progress().IsTutorialCompleted) << "nobody knows how many coins it has to take";
+  goods.SetServerInventory(known, InventoryUpdateEventMode::NonRaise);
+  Wait();
   EXPECT_TRUE(Progress().IsTutorialCompleted);
   EXPECT_EQ(Amount(Coin), 0);
   EXPECT_EQ(Progress().ActiveGameEventId, 7);

@@ -168,8 +168,7 @@ void ApiController::BuildSession() {
   for (Event<>* known : {&data.OnBackendKnown, &data.OnRemoteProfileIsLoaded})
     known->On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::Settle, &economy),
-                  std::bind_front(&TallyholdController::KeepForgotten, &economy),
-                  std::bind_front(&TallyholdController::HasForgotten, &economy)});
+                  std::bind_front(&TallyholdController::KeepForgotten, &economy)});
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);
   services.StartEconomyQueue = [&economy] { economy.StartProcessing(); };
@@ -179,12 +178,11 @@ void ApiController::BuildSession() {
       std::bind_front(&NotificationController::InitialLoadNotifications, &Get<NotificationController>());
 
   auto& session = Build<BackendController>(Get<IdentityController>(), std::move(services));
+  data.MustKeepStill = [&economy, &session] { return economy.HasForgotten() || session.IsLinking(); };
   for (Event<>* inSync : {&data.OnRemoteProfileIsLoaded, &data.OnSaveCompleted})
     inSync->On([&session] { session.ProcessWaitingLinks(); }).Forever();
   for (Event<std::exception_ptr>* failed : {&data.OnRemoteProfileLoadingFailed, &data.OnSaveFailed})
     failed->On([&session](std::exception_ptr error) { session.FailWaitingLinks(error); }).Forever();
-  data.OnSaveFailed.On([&session](auto) { session.SaveLater(); }).Forever();
-  data.OnSaveCompleted.On([&session] { session.OnSaved(); }).Forever();
   data.OnIdentityReplaced.On([&session] { session.FollowIdentity(); }).Forever();
   data.OnProfileUpdated.On([this] { SafeCallback::Fire(OnProfileUpdate); }).Forever();
   const auto tellAnalytics = [this](const signet::Alias& alias, const std::string& previous,

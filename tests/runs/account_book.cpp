@@ -84,7 +84,9 @@ std::string AccountBook::Complaint(const Truth& truth) const {
   };
   std::map<GoodsChange, Fates> changes;
   std::map<std::string, Claim> claims;
+  bool havePlayedOthers = false;  // so the server's amounts do not tell whether a price was taken
   for (const auto& [fate, change] : entries) {
+    havePlayedOthers |= fate == Elsewhere;
     if (fate == GivenUp) ++claims[change.claim].givenUp;
     if (fate == Elsewhere)
       for (auto& [earlier, fates] : changes) fates.mayRepeat += std::exchange(fates.isUnheard, false);
@@ -95,7 +97,8 @@ std::string AccountBook::Complaint(const Truth& truth) const {
     fates.known += fate == Sent || fate == Found;
     fates.dropped += fate == Dropped;
     fates.missed += fate == Refused || fate == Removed;
-    fates.cutOff += fate == CutOff && CostsSomething(change);
+    const bool isInDoubt = fate == CutOff || (fate == Found && havePlayedOthers);
+    fates.cutOff += isInDoubt && CostsSomething(change);
   }
   GoodsByName spent, missed;                                      // on the story
   std::map<std::pair<std::string, std::string>, Fates> payments;  // all changes that were made for a claim at once

@@ -42,6 +42,7 @@ TEST(AccountBook, ComplainsOfWhatIsLostOrDoubled) {
       {{Coins(Book::CutOff, -5, "", "noon"), Coins(Book::Found, -5, "", "noon")}, 10, ""},
       {{Coins(Book::CutOff, -5, "season", "noon"), Coins(Book::Found, -5, "season", "noon")}, 10, ""},
       {{Coins(Book::Found, -5, "", "noon")}, 10, "lost"},
+      {{{Book::Elsewhere, {}}, Coins(Book::Found, -5, "", "noon")}, 10, ""},
       {{Coins(Book::CutOff, 5, "", "noon"), Coins(Book::Found, 5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Found, 5, "", "noon")}, 10, "lost"},
       {{Coins(Book::Sent, -5, Book::Prices, "noon"), Coins(Book::Sent, 5, Book::Prices, "night")}, 10, ""},

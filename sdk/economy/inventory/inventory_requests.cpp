@@ -63,7 +63,7 @@ bool InventoryChangeRequest::Renew(SdkRuntime& sdk) {
   Former.push_back(Stamp);
   if (Former.size() > MostFormer) Former.erase(Former.begin());
   Stamp = profile->Renew(Stamp);
-  data.SavePlayerProfile(true);
+  data.SavePlayerProfile();
   return true;
 }
 

@@ -184,7 +184,7 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
   for (const auto& bucket : MissingIn(served)) GiveBack(bucket.Goods, bucket.Id, InventoryChangeRequest::BroughtBack);
   State.HasServerForgotten = false;
   Save();
-  sdk.Get<PlayerProfileDataController>().SavePlayerProfile(true);
+  sdk.Get<PlayerProfileDataController>().SavePlayerProfile();
 }
 
 // All that can tell what became of a change without an answer passes here: the queue sends nothing else before.

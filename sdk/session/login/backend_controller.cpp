@@ -13,15 +13,6 @@ void BackendController::Login(LoginSequence::Callbacks callbacks) {
   login.emplace(sdk, identityController, services, std::move(callbacks)).Authenticate();
 }
 
-void BackendController::SaveData() {
-  services.SavePlayerProfile(!bindingInProgress);
-  if (bindingInProgress) SaveLater();
-}
-
-void BackendController::SaveLater() {
-  savingAgain.Call([this] { SaveData(); });
-}
-
 void BackendController::LinkAlias(const signet::Alias& alias, std::function<void()> onSuccess, OnFail onFail) {
   if (!identityController.HasAllCredentialsValid()) {
     SafeCallback::Call(onFail, std::make_exception_ptr(UserNotLoggedInException("Login is not successful!")));

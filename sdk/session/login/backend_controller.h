@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "sdk/core/runtime/deferred_call.h"
 #include "sdk/core/sdk_runtime.h"
 #include "sdk/session/identity/aliases.h"
 #include "sdk/session/login/login_sequence.h"
@@ -11,7 +10,7 @@
 namespace lumora {
 
 // The player's session with the backend: the login, and the linking of further accounts. A link may change who the
-// player is, so it waits until no load or save of the profile is under way.
+// player is, so it waits until no load or save of the profile is under way, and none begins meanwhile.
 class BackendController : public BaseController {
  public:
   BackendController(SdkRuntime& sdk, IdentityController& identityController, SessionServices services)
@@ -19,12 +18,13 @@ class BackendController : public BaseController {
 
   void Login(LoginSequence::Callbacks callbacks);  // once
   bool IsLoginCompleted() const { return sdk.isLoginCompleted; }
-  void SaveData();  // while a link is made only to the disk, and to the backend later
+  void SaveData() { services.SavePlayerProfile(); }
 
   void FollowIdentity();  // loads the goods again: the player's identity has become part of another
 
   // Succeeds when the profile and the goods of the player, who may be another one by then, have been loaded again.
   void LinkAlias(const signet::Alias& alias, std::function<void()> onSuccess, OnFail onFail);
+  bool IsLinking() const { return bindingInProgress; }
   Event<const signet::Alias&, const std::string& /*previousId*/, const std::string& /*newId*/> OnBindingComplete;
   bool IdentityExists(const std::string& id) const;
   std::vector<std::string> GetSecondaryIdentifiers(AliasIdType type) const;
@@ -32,9 +32,6 @@ class BackendController : public BaseController {
   // For the end of each load and save of the remote profile.
   void ProcessWaitingLinks();
   void FailWaitingLinks(std::exception_ptr error);
-  // For the end of each save. One that has failed is made again and again, at the latest when the connection is back.
-  void SaveLater();
-  void OnSaved() { savingAgain.Reset(); }
 
  private:
   struct Link {
@@ -51,7 +48,6 @@ class BackendController : public BaseController {
   std::optional<LoginSequence> login;
   bool bindingInProgress = false;
   std::vector<Link> waitingLinks;
-  DeferredCall savingAgain{sdk, true, {1, 5, 10}};
 };
 
 }  // namespace lumora

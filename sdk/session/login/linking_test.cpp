@@ -151,10 +151,8 @@ TEST_F(Linking, ItFailsTooEarlyOfflineAndWhenRefused) {
 TEST_F(Linking, ALinkNeverOverlapsALoadOrSaveOfTheProfile) {
   phone.Launch();
   bool isInSync = false;
-  std::vector<bool> savesToBackend;
   BackendController session(phone.Use(), phone.Use().Get<IdentityController>(),
-                            {.IsProfileInSync = [&] { return isInSync; },
-                             .SavePlayerProfile = [&](bool toBackend) { savesToBackend.push_back(toBackend); }});
+                            {.IsProfileInSync = [&] { return isInSync; }});
   const auto link = [&](const char* id) {
     session.LinkAlias(IdentityAliasFactory::AliasFromRaw(AliasIdType::Test, id), outcomes.Done(), outcomes.Failed());
   };
@@ -167,14 +165,27 @@ TEST_F(Linking, ALinkNeverOverlapsALoadOrSaveOfTheProfile) {
 
   isInSync = true;
   session.ProcessWaitingLinks();
-  session.SaveData();
   phone.Wait();
-  session.SaveData();
   EXPECT_THAT(outcomes, ElementsAre("no profile", "Other binding already in progress!", "done"));
   EXPECT_THAT(session.GetSecondaryIdentifiers(AliasIdType::Test), ElementsAre("b"));
-  EXPECT_THAT(savesToBackend, ElementsAre(false, true));
-  phone.Wait(2);
-  EXPECT_THAT(savesToBackend, ElementsAre(false, true, true)) << "the backend hears of the first one, too";
+}
+
+TEST_F(Linking, WhatIsSavedMeanwhileFollowsWhateverBecomesOfTheLink) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  phone.Launch();
+  for (const size_t level : {1, 2}) {
+    if (level == 1) server.FailNext("bind", Fault::Failure("AccessDenied"));
+    const auto answer = HoldAnswers(phone.Use(), "bind");
+    QVLinker::LinkFB("fb-1", "its token", outcomes.Done(), outcomes.Failed());
+    static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = static_cast<int>(level);
+    QVApi::SaveData();
+    phone.Wait(1);
+    EXPECT_EQ(CallsOf("CofferUpdateService/update"), level - 1);
+    answer();
+    phone.Wait(1);
+    EXPECT_EQ(outcomes.size(), level);
+    EXPECT_EQ(CallsOf("CofferUpdateService/update"), level);
+  }
 }
 
 }  // namespace

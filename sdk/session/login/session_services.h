@@ -14,8 +14,8 @@ struct SessionServices {
 
   // --- the player's profile
   Step LoadRemotePlayerProfile = NoStep;                        // tries again by itself until it succeeds
-  std::function<bool()> IsProfileInSync = [] { return true; };  // loaded, and no save waits or is under way
-  std::function<void(bool toBackend)> SavePlayerProfile = [](bool) {};
+  std::function<bool()> IsProfileInSync = [] { return true; };  // loaded, and none is being saved
+  std::function<void()> SavePlayerProfile = [] {};
 
   // --- the economy
   Step InitialLoadPackages = NoStep, InitialLoadEconomyProfile = NoStep;

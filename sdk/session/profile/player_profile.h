@@ -32,9 +32,9 @@ class IPlayerProfile : public Described {
   virtual bool ChangesInPlay() const { return true; }
 
   // --- Changes of the player's goods may belong to what the profile counts (QVInventory::Claim).
-  // Stamps this copy, for a change that is queued in the same go: what does not wait there counts as arrived. What
-  // comes of this copy bears the stamp, too, and no other copy does: so the one that the backend holds tells whether
-  // this device's own doing has got there.
+  // Stamps this copy, for a change that is queued at once: what does not wait there counts as arrived. What comes of
+  // this copy bears the stamp, too, and no other copy does: so the one that the backend holds tells whether this
+  // device's own doing has got there.
   virtual std::string Stamp() { return {}; }
   virtual std::string Renew(const std::string& /*stamp*/) { return {}; }  // a new one, for what waits under this one
   virtual StampState StateOf(const std::string& /*stamp*/) { return StampState::Awaited; }

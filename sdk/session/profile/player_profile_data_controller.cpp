@@ -40,7 +40,8 @@ PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::s
       unanswered(sdk, {sdk.paths.User.UnansweredUpdates}),
       waiting(sdk, {sdk.paths.User.WaitingPlayerProfile}),
       deferredCallForLoadingRemotePlayerProfile(sdk),
-      turnedBack(sdk, false, {0, 1, 5, 30}) {
+      turnedBack(sdk, false, {0, 1, 5, 30}),
+      savingAgain(sdk, true, {1, 5, 10}) {
   Load();
   hasBegunAlone = State.Local && !KnowsRemoteProfile();
   if (playerProfile) InitialLoad();
@@ -103,15 +104,13 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::GetProfileFromJson(
   return playerProfile ? profileSerializer->Parse(*playerProfile, stored) : nullptr;
 }
 
-void PlayerProfileDataController::SavePlayerProfile(bool saveToServer) {
-  if (!playerProfile) return;
-  hasNews = true;
-  mustSend |= saveToServer;
+void PlayerProfileDataController::SavePlayerProfile() {
+  if (playerProfile) hasNews = mustSend = true;
 }
 
 std::string PlayerProfileDataController::Stamp() {
   std::string stamp = playerProfile ? playerProfile->Stamp() : "";
-  if (!stamp.empty()) SavePlayerProfile(true);
+  if (!stamp.empty()) SavePlayerProfile();
   return stamp;
 }
 
@@ -123,13 +122,14 @@ bool PlayerProfileDataController::Awaits(const std::string& stamp) {
 }
 
 void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::string>& waiting) {
-  if (playerProfile && playerProfile->NoteArrival(waiting)) SavePlayerProfile(true);
+  if (playerProfile && playerProfile->NoteArrival(waiting)) SavePlayerProfile();
 }
 
 // The only way from the profile into the state, and so to the disk and the backend.
 void PlayerProfileDataController::ActionBeforeSave() {
-  if (!std::exchange(hasNews, false)) return;
-  ProfileJson json = profileSerializer->GetJson(*playerProfile);
+  if (!hasNews) return;
+  ProfileJson json = profileSerializer->GetJson(*playerProfile);  // if that throws, nothing is saved that belongs to it
+  hasNews = false;
   if (JsonExtensions::DeepEquals(json.stored, *State.Local) &&
       JsonExtensions::DeepEquals(json.ignored, *State.LocalIgnore))
     return;
@@ -143,10 +143,9 @@ void PlayerProfileDataController::SetRemote(RemotePlayerProfileDataState state) 
 }
 
 void PlayerProfileDataController::CreateAndSendUpdate() {
-  if (!mustSend || savingInProcess || IsBehind()) return;
-  if (goods && goods->AreForgotten()) return;  // they are to come back with the progress
-  mustSend = hasFailed = false;
+  if (!mustSend || savingInProcess || IsBehind() || MustKeepStill()) return;
   ActionBeforeSave();
+  mustSend = hasFailed = false;
   const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));
   if (changes->Members().empty()) return OnSaveCompleted.Fire();
 
@@ -165,6 +164,7 @@ void PlayerProfileDataController::CreateAndSendUpdate() {
         if (answer.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
         savingInProcess = false;
         turnedBack.Reset();
+        savingAgain.Reset();
         if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
           SetRemote(RemoteState(sent, answer.GetRight().Version, owner));
         OnBackendKnown.Fire();
@@ -186,6 +186,7 @@ void PlayerProfileDataController::FailUpdate(const SharedJson& changes, Guid own
     };
     turnedBack.Call([=, this] { LoadRemotePlayerProfile(follow, {}); });
   }
+  savingAgain.Call([this] { SavePlayerProfile(); });
   OnSaveFailed.Fire(failure);
 }
 

@@ -40,13 +40,16 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   struct Goods {
     std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
-    std::function<bool()> AreForgotten;   // and it is not known yet which
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
+  // Nothing is sent meanwhile: the backend has forgotten goods that are to come back with the progress, or a link is
+  // made, which may change who the player is.
+  std::function<bool()> MustKeepStill = [] { return false; };
 
   // The device keeps it together with all else that changes in this frame. The backend gets it in the next frame at the
   // latest, or when the focus is lost or the program quits before; while a load or another save is under way it waits.
-  void SavePlayerProfile(bool saveToServer);
+  // What fails is sent again and again.
+  void SavePlayerProfile();
   // Tries again and again until it is in step with the backend. Both callbacks may be empty.
   void LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail);
 
@@ -142,7 +145,8 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   StateStorage<WaitingPlayerProfileState> waiting;
   bool hasBegunAlone = false;
   DeferredCall deferredCallForLoadingRemotePlayerProfile;
-  DeferredCall turnedBack;  // by answers that only a new load can mend: at once, then later and later
+  DeferredCall turnedBack;   // by answers that only a new load can mend: at once, then later and later
+  DeferredCall savingAgain;  // what has failed: at the latest when the connection is back
 
   bool remoteProfileIsLoaded = false, savingInProcess = false;
   bool mustSend = false;                         // what the backend lacks; true until that begins

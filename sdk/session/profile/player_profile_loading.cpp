@@ -145,8 +145,10 @@ std::shared_ptr<IPlayerProfile> PlayerProfileDataController::ProfileIn(const bac
   return GetProfileFromJson(StateOf(coffer).ToJson());
 }
 
-// The version alone does not tell: after a backup the backend counts the same numbers anew.
+// The version alone does not tell: after a backup the backend counts the same numbers anew. One that is locked has gone
+// into another, and the goods with it.
 bool PlayerProfileDataController::IsAsLastKnown(const backend::coffer::FilteredCoffer& coffer) {
+  if (coffer.Locked) return false;
   const RemotePlayerProfileDataState &known = knownRemote.Get(), told = StateOf(coffer);
   return told.Revision() == known.Revision() && JsonExtensions::DeepEquals(told.ToJson(), known.ToJson());
 }
@@ -265,7 +267,7 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
   remoteProfileIsLoaded = true;
-  SavePlayerProfile(true);  // what the backend lacks
+  SavePlayerProfile();  // what the backend lacks
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }

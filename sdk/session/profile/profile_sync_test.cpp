@@ -540,6 +540,34 @@ TEST_F(ProfileSync, IsNeverSavedAheadOfItsGrants) {
   EXPECT_EQ(QVInventory::GetItemAmount(coin), 5);
 }
 
+// One of its fields cannot be written for a while.
+struct TornProfile : StubbornProfile {
+  static inline bool isTorn = false;
+  struct Torn {
+    static void Read(int&, const Json&, FieldReader&) {}
+    static void Write(const int&, JsonWriter& out) { isTorn ? throw std::runtime_error("torn") : out.Null(); }
+  };
+  int torn = 0;
+  void Describe(Fields& fields) override {
+    StubbornProfile::Describe(fields);
+    fields.Converted<Torn>("Torn", torn);
+  }
+  std::shared_ptr<IPlayerProfile> New() const override { return std::make_shared<TornProfile>(); }
+};
+
+TEST_F(ProfileSync, KeepsItsGoodsFromTheDiskWhileItCannotBeWritten) {
+  phone.makeProfile = [] { return std::make_shared<TornProfile>(); };
+  server.GoDown();
+  phone.Launch();
+  TornProfile::isTorn = true;
+  QVInventory::GrantItems(QVInventoryItemAmountPair{QVInventoryItemsGenerated::Coin(), 5});
+  Reach(1);
+  phone.Kill();
+  TornProfile::isTorn = false;
+  phone.Start();
+  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), Own().level * 5);
+}
+
 // The disk takes fewer and fewer of the writes before the game is killed.
 TEST_F(ProfileSync, AndItsGoodsAreBothThereAfterAKillOrNeither) {
   phone.Launch();

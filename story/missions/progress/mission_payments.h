@@ -12,8 +12,9 @@ struct MissionPaymentsPlayerProfile : ProfilePartOf<ProfileLine::Story> {
   OrderedMap<std::string, Items> Paid;
 
   void Describe(Fields& fields) override { fields("Paid", Paid); }
+  // Nothing was paid if the balance stays: the goods that were set aside may have been spent on another device.
   void Note(const std::string& mission, const Transaction& payment) {
-    if (payment)
+    if (payment && payment->BalanceBefore != payment->BalanceAfter)
       for (const auto& [item, change] : payment->CurrencySink) Paid[mission].push_back({item, -change});
   }
   bool Counts(const std::string& mission) const override { return Paid.Contains(mission); }
