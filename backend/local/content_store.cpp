@@ -32,6 +32,19 @@ Json ParseIfSound(const std::optional<std::string>& text) {
   }
 }
 
+// What a bundle's manifest names: the hash of each file.
+std::map<std::filesystem::path, std::string> FilesOf(const std::filesystem::path& bundle, bool onlyDelayed) {
+  std::string error;
+  const auto zip = ZipReader::Open(bundle / ManifestFile, error);
+  const Json manifest = ParseIfSound(zip ? zip->Read("manifest.json") : std::nullopt);
+  std::map<std::filesystem::path, std::string> files;
+  for (const Json& file : ItemsAt(manifest, "files"))
+    for (const char* form : {"file", "zip"})
+      if (const Json* const stored = file.Find(form); stored && (!onlyDelayed || FlagAt(file, "delayedDownload")))
+        files[bundle / stored->At("location").Text()] = stored->At("sha256").Text();
+  return files;
+}
+
 }  // namespace
 
 void ContentStore::PutConfig(uint32_t version, const Bundle& bundle) const {
@@ -77,24 +90,25 @@ void ContentStore::RemoveOutdated(const std::set<int64_t>& mayComeBack) const {
 void ContentStore::RemoveVersionsBefore(int64_t promoted, const std::filesystem::path& versions) {
   for (const auto& version : EntriesOf(versions)) {
     if (!std::filesystem::is_directory(version) || std::atoll(version.filename().c_str()) >= promoted) continue;
-    std::string error;
-    const auto zip = ZipReader::Open(version / ManifestFile, error);
-    const Json manifest = ParseIfSound(zip ? zip->Read("manifest.json") : std::nullopt);
-    std::set<std::filesystem::path> wanted;
-    for (const Json& file : ItemsAt(manifest, "files"))
-      if (FlagAt(file, "delayedDownload"))
-        for (const char* form : {"file", "zip"})
-          if (const Json* const stored = file.Find(form)) wanted.insert(version / stored->At("location").Text());
+    auto wanted = FilesOf(version, true);
     if (wanted.empty()) {
       Discard(version);
       continue;
     }
-    wanted.insert(version / ManifestFile);
+    wanted[version / ManifestFile];
     std::vector<std::filesystem::path> others;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(version))
       if (entry.is_regular_file() && !wanted.contains(entry.path())) others.push_back(entry.path());
     for (const auto& file : others) Discard(file);
   }
+}
+
+bool ContentStore::Holds(std::string_view place, bool onlyDelayed) const {
+  const auto files = FilesOf(folder / place, onlyDelayed);
+  return !files.empty() && std::ranges::all_of(files, [](const auto& named) {
+    const auto& [file, hash] = named;
+    return Sha256(ReadFile(file).value_or("")) == hash;
+  });
 }
 
 void ContentStore::PromoteProblems(std::vector<Json> problems) const {

@@ -50,6 +50,9 @@ class ContentStore {
   void Promote(std::string_view kind, std::vector<Json> entries) const;  // the whole list, in the form of the wire
   std::vector<Json> Promoted(std::string_view kind) const;               // none when the list is damaged
 
+  // Whether all that the manifest of "flows/12/3" names is there, and as it was put; or at least its delayed files.
+  bool Holds(std::string_view bundle, bool onlyDelayed) const;
+
   // Removes what devices no longer ask for: what is in no list and will not come back, and each version that a newer
   // one has replaced, but for its delayed files. Before more is put, so that who is fetching what has been promoted
   // until now can go on.

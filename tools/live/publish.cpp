@@ -123,7 +123,7 @@ class Publication {
   Ledger::Entry Put(std::string_view kind, const Document& document) {
     const size_t known = news.size();
     const Ledger::Entry entry = EntryFor(kind, document);
-    if (news.size() > known || !IsStored(kind, document, entry)) PutBundle(kind, document, entry);
+    if (news.size() > known || !IsStored(kind, document, entry, false)) PutBundle(kind, document, entry);
     return entry;
   }
 
@@ -147,14 +147,14 @@ class Publication {
   // Only the files matter: dates in the document may have moved on since the build.
   void PutShipped(std::string_view kind, const Document& document) {
     const Ledger::Entry entry = manuscript.shipped.Find(KeyOf(kind, document.name));
-    if (entry.version > 0 && !IsStored(kind, document, entry) &&
+    if (entry.version > 0 && !IsStored(kind, document, entry, true) &&
         std::ranges::any_of(manuscript.FilesOf(document), &ContentStore::File::isDelayed))
       PutBundle(kind, document, entry);
   }
 
-  bool IsStored(std::string_view kind, const Document& document, const Ledger::Entry& entry) const {
+  bool IsStored(std::string_view kind, const Document& document, const Ledger::Entry& entry, bool onlyDelayed) const {
     const std::string place = kind.empty() ? "config" : std::string(kind) + '/' + std::to_string(document.id);
-    return store.Read(place + '/' + std::to_string(entry.version) + "/manifest.json.zip").has_value();
+    return store.Holds(place + '/' + std::to_string(entry.version), onlyDelayed);
   }
 
   void PutBundle(std::string_view kind, const Document& document, const Ledger::Entry& entry) const {

@@ -121,6 +121,30 @@ TEST_F(Publishing, TheStoreKeepsOnlyWhatDevicesMayStillAskFor) {
   EXPECT_THAT(filesOf("gameevents"), ElementsAre(HasSubstr("[]")));
 }
 
+TEST_F(Publishing, WhatTheStoreHasLostIsThereAgain) {
+  Write("live/note.txt", "note");
+  Write("live/config/note.json", R"({"$file": "note.txt"})");
+  Write("shipped/map.txt", "map");
+  Write("shipped/config/map.json", R"({"$file": "map.txt", "delayed": true})");
+  Write("live/events/Fair.json", R"({"starts": "-1d", "ends": "+7d", "content": {"note": {"$file": "note.txt"}}})");
+  Ship();
+  Publish();
+  Publish();  // the next one removes what no device asks for
+  std::map<std::filesystem::path, std::string> files;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(store.folder))
+    if (entry.is_regular_file() && !entry.path().filename().string().starts_with("manifest"))
+      files[entry.path()] = ReadFile(entry.path()).value();
+  ASSERT_GT(files.size(), 12u);
+  for (const auto& [file, bytes] : files) {
+    std::filesystem::remove(file);
+    Publish();
+    EXPECT_EQ(ReadFile(file), bytes) << file;
+    WriteFile(file, bytes.substr(1));
+    Publish();
+    EXPECT_EQ(ReadFile(file), bytes) << file;
+  }
+}
+
 TEST_F(Publishing, AMisspeltFolderIsRefused) {
   const auto live = folder.path / "live";
   Write("live/events/Fair.json",

@@ -97,14 +97,6 @@ void BundleLoader::Unpack(std::string bytes) {
 
 void BundleLoader::TakeManifest(Arrival& arrival) {
   manifest = std::move(arrival.manifest);
-  const bool isKnown = ReadFile(localFolder / ManifestFileName) == arrival.bytes;
-  const auto isThere = [&](const SpeedManifest::File& file) {
-    const std::string name = LocationToFileName(file.Location);
-    const bool isSpoiled = disk.Exists(localFolder / name) && !arrival.reusable.contains(name);
-    return name == ManifestFileName || (files.IsReadyFor(localFolder, file) && !isSpoiled);
-  };
-  if (isKnown && std::ranges::all_of(manifest.Files, isThere)) return End(nullptr);
-
   log::Guarded(callbacks.onFilesDownloadingStarted);
   disk.Remove(localFolder / ManifestFileName);  // first, so that it never stands beside the files of another
   for (const Path& entry : disk.Entries(localFolder))

@@ -23,7 +23,7 @@ BundleListDownloader::BundleListDownloader(SdkRuntime& sdk, FileStorageControlle
       folders(sdk, source),
       list(std::make_unique<PromotedListLoader>(sdk, files.Downloader, source)) {
   Load();
-  for (const int64_t id : State.DownloadedIds) configs[id] = ConfigOf(id);
+  for (const int64_t id : State.DownloadedIds) manifests[id] = ManifestOf(id);
 }
 
 BundleListDownloader::~BundleListDownloader() = default;
@@ -31,7 +31,7 @@ BundleListDownloader::~BundleListDownloader() = default;
 std::vector<int64_t> BundleListDownloader::PreparingIds() const {
   std::vector<int64_t> ids = State.DownloadedIds;
   const auto lacksConfig = [this](int64_t id) {
-    return configs.at(id) > sdk.Get<ConfigDownloaderController>().NewestVersion();
+    return manifests.at(id).ConfigVersion > sdk.Get<ConfigDownloaderController>().NewestVersion();
   };
   std::erase_if(ids, lacksConfig);
   return ids;
@@ -41,7 +41,7 @@ void BundleListDownloader::AddPreparingIds(const std::vector<int64_t>& ids) {
   for (const int64_t id : ids) {
     if (std::ranges::count(State.DownloadedIds, id)) continue;
     State.DownloadedIds.push_back(id);
-    configs[id] = ConfigOf(id);
+    manifests[id] = ManifestOf(id);
     Save();
   }
 }
@@ -53,11 +53,11 @@ std::vector<int64_t> BundleListDownloader::GetAndClearPreparingIds() {
 }
 
 // One whose manifest is damaged is not applied anyway.
-uint32_t BundleListDownloader::ConfigOf(int64_t id) const {
+SpeedManifest BundleListDownloader::ManifestOf(int64_t id) const {
   try {
-    return SpeedManifest::Read(ReadFile(folders.Preparing(id) / ManifestFileName).value_or("")).ConfigVersion;
+    return SpeedManifest::Read(ReadFile(folders.Preparing(id) / ManifestFileName).value_or(""));
   } catch (const JsonError&) {
-    return 0;
+    return {};
   }
 }
 
@@ -93,6 +93,10 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   std::set<int64_t> ids;
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
+    if (std::ranges::count(State.DownloadedIds, id) && manifests.at(id).Version == version) {
+      SafeCallback::Call(pass->onItem, id);  // fetched again, it would come twice if it is applied meanwhile
+      continue;
+    }
     const ReferenceFile bundle{folders.source, id, version};
     loaders.push_back(std::make_unique<BundleLoader>(sdk, files, bundle, folders.Preparing(id)));
     loaders.back()->Start({.onSuccess = [this, bundle] { EndBundle(bundle.Id, true); },

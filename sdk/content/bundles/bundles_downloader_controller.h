@@ -9,6 +9,7 @@
 
 #include "backend/wire/codec.h"
 #include "sdk/content/bundles/bundle_folders.h"
+#include "sdk/content/bundles/speed_manifest.h"
 #include "sdk/core/persistence/controller_with_save.h"
 
 namespace lumora {
@@ -59,15 +60,15 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   void LoadBundles(const std::vector<Promoted>& wanted);
   void EndBundle(int64_t id, bool isLoaded);
   void Forget(int64_t id);  // that it waits
-  uint32_t ConfigOf(int64_t id) const;
+  SpeedManifest ManifestOf(int64_t id) const;
   void End(bool isComplete);
 
   FileStorageController& files;
   const BundleFolders folders;
   const std::unique_ptr<PromotedListLoader> list;
   std::vector<std::unique_ptr<BundleLoader>> loaders;
-  std::map<int64_t, uint32_t> configs;  // that the downloaded ones need
-  std::optional<Pass> pass;             // the one that runs
+  std::map<int64_t, SpeedManifest> manifests;  // of the downloaded ones
+  std::optional<Pass> pass;                    // the one that runs
   DateTime listedAt;
 };
 

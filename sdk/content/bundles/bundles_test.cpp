@@ -85,7 +85,7 @@ TEST_F(Bundles, OneIsDownloadedWaitsOverARestartAndReplacesItsFormerVersion) {
                                       "flows/7/2/packed/1.zip"));
   EXPECT_THAT(NamesIn("fileStorage"), ElementsAre("both-1", "old-1"));
   EXPECT_EQ(Download(), true);
-  EXPECT_THAT(Requests(), ElementsAre("flows/promoted.json", "flows/7/2/manifest.json.zip"));
+  EXPECT_THAT(Requests(), ElementsAre("flows/promoted.json"));
 
   for (int start = 0; start < 2; ++start) {
     EXPECT_THAT(Start(), ElementsAre("7.2"));
@@ -129,7 +129,8 @@ TEST_F(Bundles, WhateverHasComeIsSyncedBeforeThePowerIsCut) {
 TEST_F(Bundles, OfAnEarlierRunOnlyTheFilesAreKeptWhoseHashFits) {
   Publish(7, 1, {FileAt("whole/1"), FileAt("cut/1"), FileAt("stale/1")});
   Start();
-  Download();
+  server.FailNext("stale/1", Fault::Status(404));
+  EXPECT_EQ(Download(), false);
   for (const int version : {1, 2}) {
     WriteFile(OnDisk("bundleFiles/preparing/flows/7/cut-1"), "byt");
     if (version == 2) Publish(7, 2, {FileAt("whole/1"), FileAt("cut/1")});
@@ -199,7 +200,7 @@ TEST_F(Bundles, WhatLeavesTheListNoLongerWaits) {
   Promote();
   Requests();
   EXPECT_EQ(Download(), true);
-  EXPECT_THAT(Requests(), ElementsAre("flows/promoted.json", "flows/5/1/manifest.json.zip"));
+  EXPECT_THAT(Requests(), ElementsAre("flows/promoted.json"));
   EXPECT_THAT(List().PreparingIds(), ElementsAre(5));
   EXPECT_THAT(NamesIn("bundleFiles/preparing/flows"), ElementsAre("5", "tmp"));
 }
@@ -420,7 +421,9 @@ struct ConfigBundles : FilesTest {
         [this](auto& text) { return ++reads, OfVersion(Json::Parse(text).Int()); },
         [this] { return OfVersion(phone.settings->Bundles.DefaultConfigVersion); }, [this](auto&) { return check(); }};
     folders.emplace(Sdk(), Files(), sources);
-    return inForce = folders->ApplyPreparingAndLoadCurrentOrDefault(downloader.IsConfigDownloaded()).config->Version;
+    inForce = folders->ApplyPreparingAndLoadCurrentOrDefault(downloader.IsConfigDownloaded()).config->Version;
+    if (!folders->DoesOneWait()) downloader.ResetState();
+    return inForce;
   }
   std::string Download(uint32_t version) {
     store.PutConfig(version, {std::to_string(version), {{"level/" + std::to_string(version), "level"}}});

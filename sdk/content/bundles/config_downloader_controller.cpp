@@ -33,6 +33,7 @@ void ConfigDownloaderController::DownloadRemote(std::function<void(bool)> succes
 
 void ConfigDownloaderController::Compare(uint32_t promoted) {
   const uint32_t inForce = getVersionOfCurrentConfig();
+  if (State.Downloaded && promoted == State.Version) return End(true, {});
   if (promoted > inForce) return LoadBundle(promoted);
   // So it is after a new build, and nothing that was published before shows any more.
   if (promoted < inForce && std::exchange(outdated, promoted) != promoted)

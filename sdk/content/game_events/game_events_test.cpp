@@ -528,6 +528,18 @@ TEST_F(GameEvents, OfAShippedOneAndItsDownloadTheNewerRuns) {
   EXPECT_EQ(Listed(), "") << "the list lacks it";
 }
 
+TEST_F(GameEvents, OneThatIsAppliedDuringALookDoesNotComeAgain) {
+  Download({Event(7)});
+  phone.Use().downloadDelay = [](const std::string& path) { return path.ends_with("promoted.json") ? 0 : 5; };
+  QVGameEvents::DownloadRemoteUpdates();
+  phone.Wait(1);
+  EXPECT_TRUE(QVGameEvents::ApplyLocalUpdates(true));
+  phone.Wait(30);
+  EXPECT_THAT(QVGameEvents::PreparingGameEvents(), IsEmpty());
+  QVGameEvents::ApplyLocalUpdates(true);
+  EXPECT_EQ(Told(), "applied 7 for 5");
+}
+
 TEST_F(GameEvents, AutoEnrollingAppliesEachDownloadAtOnce) {
   phone.settings->Bundles.GameEventsAutoEnrolling = true;
   Download({Event(7)});
