@@ -66,6 +66,7 @@ int Show(const std::string& name, const std::string& file, double seconds, Vec2 
   const std::filesystem::path content = Device::Current().shippedFiles = Device::FindShippedFiles();
   Game game({.firstScene = ""});
   World& world = game.world;
+  world.isPlaying = false;
   Container& project = *world.PersistentScene().container;
   QVApi::Init(project.Get<IPlayerProfileManager>()->GetInstance(), {});
   Assets& assets = world.Use<Assets>();

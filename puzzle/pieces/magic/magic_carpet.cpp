@@ -79,18 +79,16 @@ void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetV
 void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewResult& result, const Cue& cue) {
   const Ref carpet = TakeCarpet(cue.view, result.CarpetPosition);
   if (!carpet) return;
-  cue.Insert([=, view = &cue.view, cell = cue.view.SlotPositionToWorldPosition(result.CarpetPosition)] {
-    if (carpet) Leave(*view, *carpet, cell);
-  });
+  const Vec3 cell = cue.view.SlotPositionToWorldPosition(result.CarpetPosition);
   const auto land = Landing(FindGoal<puzzle::MagicCarpetCollectedTarget>(cue.view));
-  cue.batch.Insert(cue.start + collectAnimTime + moveAnimTime, [=, view = &cue.view] {
-    ReturnEffect(*view, carpet);
-    land();
-  });
+  cue.Insert(cue.Wait(collectAnimTime + moveAnimTime).OnStart([=, view = &cue.view] {
+    if (carpet) Leave(*view, *carpet, cell, land);
+  }));
 }
 
 // One that is caught in the air hurries to its cell first.
-void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell) {
+void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell,
+                                            const std::function<void()>& land) {
   Object& flying = carpet.Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
   flight.Insert(0, tween::Move(flying, cell, moveAnimTime)).Insert(0, tween::Rotate(flying, {}, moveAnimTime));
@@ -100,6 +98,10 @@ void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCa
     flight.Insert(collectAnimTime, tween::Move(flying, target, moveAnimTime).With(Ease::Linear));
   }
   flight.Insert(collectAnimTime, tween::Scale(flying, goal ? 0.5f : 0, moveAnimTime));
+  flight.OnComplete([=, &view, carpet = Ref(carpet)] {
+    ReturnEffect(view, carpet);
+    land();
+  });
   carpet.Follow(flight);
   carpet.Collect();
   carpet.SetSortingLayer("ChipFlyTargetArea");

@@ -38,7 +38,7 @@ class PlayMoveMagicCarpetAnimation final : public Animation<puzzle::MoveMagicCar
 class PlayCollectMagicCarpetAnimation final : public Animation<puzzle::CollectMagicCarpetViewResult> {
   static constexpr double collectAnimTime = 1, moveAnimTime = 0.5;
   void Play(const puzzle::CollectMagicCarpetViewResult& result, const Cue& cue) override;
-  static void Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell);
+  static void Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell, const std::function<void()>& land);
 };
 
 }  // namespace lumora
