@@ -400,6 +400,28 @@ TEST_F(StateFiles, AreBroughtUpToDateOrKeptAside) {
   }
 }
 
+// The kill came between the two.
+TEST_F(StateFiles, AreBroughtUpToDateOnceThoughTheirVersionIsNotWritten) {
+  struct Second {
+    int pages = 0, notes = 0;
+    void Describe(Fields& fields) { fields("Pages", pages), fields("Notes", notes); }
+  };
+  struct Third {
+    int pages = 0, remarks = -1;
+    void Describe(Fields& fields) { fields("Pages", pages), fields("Remarks", remarks); }
+  };
+  const auto convert = [](const Second& old) { return Third{old.pages, old.notes}; };
+  const auto isThird = [](const Json& document) { return document.Find("Remarks") != nullptr; };
+  const StateLoaderWithMigration loader{
+      "DiaryLoader", version, {MigrationStep::Converting<Second>(1, 2, convert)}, 2, isThird};
+  WriteFile(version, std::string("\1\0\0\0", 4));
+  PersistenceManager manager = Manager();
+  manager.Save(Third{3, 7});
+  Third diary;
+  loader.Load(phone.Use(), manager, diary);
+  EXPECT_EQ(diary.remarks, 7);
+}
+
 struct Errand : Described {
   static const ClassTable& SavedClasses();
 };
