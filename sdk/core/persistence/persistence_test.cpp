@@ -445,6 +445,27 @@ const ClassTable& Errand::SavedClasses() {
   return classes;
 }
 
+TEST_F(StateFiles, WaitForOneThatCannotBeWritten) {
+  struct Theft : Errand {
+    void Describe(Fields&) override {}
+  };
+  struct Errands {
+    std::vector<std::shared_ptr<Errand>> all;
+    void Describe(Fields& fields) { fields("All", all); }
+  };
+  auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
+  auto& errands = phone.Use().Build<StateStorage<Errands>>(StateFile{phone.device.persistentData / "errands.qv", true});
+  diary.Write();
+  errands.Change().all = {std::make_shared<Theft>()};
+  phone.Wait(1);
+  EXPECT_EQ(Pages(), -1);
+  EXPECT_THAT(errors, ElementsAre(HasSubstr("Can't serialize")));
+  errors.clear();
+  errands.Change().all.clear();
+  EXPECT_TRUE(phone.Use().SaveUnsaved());
+  EXPECT_EQ(Pages(), 1);
+}
+
 TEST(JsonSerializers, DifferInNullsAndTypeNames) {
   const std::string whom = R"("Whom":"IdentityId#00000000-0000-0000-0000-000000000000")";
   const std::vector<std::shared_ptr<Errand>> errands{std::make_shared<Visit>()};

@@ -128,8 +128,9 @@ void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::stri
 
 // The only way from the profile into the state, and so to the disk and the backend.
 void PlayerProfileDataController::ActionBeforeSave() {
-  if (!std::exchange(hasNews, false)) return;
+  if (!hasNews) return;
   ProfileJson json = profileSerializer->GetJson(*playerProfile);
+  hasNews = false;  // not before, or a part that cannot be written would pass for saved
   if (JsonExtensions::DeepEquals(json.stored, *State.Local) &&
       JsonExtensions::DeepEquals(json.ignored, *State.LocalIgnore))
     return;
