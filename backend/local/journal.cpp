@@ -17,7 +17,8 @@ namespace lumora::backend {
 namespace {
 
 constexpr const char* journalName = "journal";
-constexpr size_t journalSlack = 1 << 20;  // so much that is outdated may always stay in the file
+// So much that is outdated may always stay in the file. The server within the game shares the player's disk.
+constexpr size_t journalSlack = 1 << 16;
 
 bool WriteForOwner(const std::filesystem::path& path, std::string_view text) {
   const bool isWritten = WriteSyncedFile(path, text);

@@ -81,12 +81,12 @@ TEST(Journal, ItsFileDoesNotGrowForEverAndServesOneAtATime) {
   {
     Journal journal(folder.path);
     for (char letter = 'a'; letter <= 'z'; ++letter) {
-      journal.Put("profile", std::string(200'000, letter));
+      journal.Put("profile", std::string(20'000, letter));
       journal.Commit();
+      EXPECT_LT(std::filesystem::file_size(folder.path / "journal"), 200'000u);
     }
     EXPECT_THROW(Journal(folder.path).Text("profile"), std::runtime_error);
   }
-  EXPECT_LT(std::filesystem::file_size(folder.path / "journal"), 2'000'000u);
   EXPECT_EQ(std::filesystem::status(folder.path / "journal").permissions(), std::filesystem::perms(0600));
   EXPECT_EQ(Journal(folder.path).Get<std::string>("profile").back(), 'z');
 }

@@ -38,7 +38,8 @@ void CrashReports::Start(World& world, std::function<void(bool)> done) {
   world.Post([done = std::move(done)] { done(false); });
 }
 
-CrashReportFiles::CrashReportFiles(std::filesystem::path place) : folder(std::move(place)) {
+CrashReportFiles::CrashReportFiles(std::filesystem::path place, FreeRoom freeMegabytes)
+    : folder(std::move(place)), freeMegabytes(std::move(freeMegabytes)) {
   std::error_code error;
   for (std::filesystem::directory_iterator file(folder, error), end; file != end; file.increment(error))
     if (file->path().extension() == ".txt") reports.push_back({file->path(), KindIn(file->path())});
@@ -76,6 +77,7 @@ void CrashReportFiles::Log(std::string_view line) {
 }
 
 void CrashReportFiles::Report(std::string_view error) {
+  if (freeMegabytes(folder) < 1) return;
   const std::lock_guard lock(mutex);
   const std::string lastLine = lines.empty() ? "" : lines.back();
   const uint32_t kind = KindOf(error);

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/files.h"
+
 namespace lumora {
 
 class World;
@@ -28,13 +30,15 @@ class CrashReports {
 
 // Keeps each report as a text to read, in a folder of the player's data. Its name says when it was made and, behind
 // that, of which kind it is. Those of the kind that has the most make room for new ones, the oldest first: so an error
-// that comes in each run never displaces what came only once.
+// that comes in each run never displaces what came only once. The disk's last megabyte is for the player's progress:
+// each save that finds no room is an error, too.
 class CrashReportFiles : public CrashReports {
  public:
   static constexpr size_t MostReports = 50, MostLogBytes = 32 << 10, MostLineBytes = 8 << 10;
   static constexpr int MostOfAKind = 10;  // one that comes each frame with another value must not displace all others
 
-  explicit CrashReportFiles(std::filesystem::path folder);
+  using FreeRoom = std::function<float(const std::filesystem::path& folder)>;
+  explicit CrashReportFiles(std::filesystem::path folder, FreeRoom freeMegabytes = FreeMegabytes);
 
   void Start(World& world, std::function<void(bool available)> done) override;
   void SetKey(std::string_view name, std::string_view text) override;  // also in what this run has reported already
@@ -50,6 +54,7 @@ class CrashReportFiles : public CrashReports {
   void MakeRoom();
 
   const std::filesystem::path folder;
+  const FreeRoom freeMegabytes;
   std::mutex mutex;
   std::string keys;
   std::deque<std::string> lines;

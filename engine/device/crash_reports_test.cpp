@@ -102,6 +102,15 @@ TEST_F(ReportFiles, AFullDiskKeepsWhatItHasAndNothingUnfinished) {
   EXPECT_THAT(Read(), testing::ElementsAre(HasSubstr("In time")));
 }
 
+TEST_F(ReportFiles, LeaveTheLastMegabyteToTheProgress) {
+  float megabytes = 0.9f;
+  CrashReportFiles reports(folder, [&](auto&) { return megabytes; });
+  reports.Report("No room to save");
+  megabytes = 1.1f;
+  reports.Report("Lost");
+  EXPECT_THAT(Read(), testing::ElementsAre(HasSubstr("Lost")));
+}
+
 TEST_F(ReportFiles, ThatCannotBeWrittenCauseNoError) {
   WriteFile(folder, "no folder");
   const log::Recorder recorder;

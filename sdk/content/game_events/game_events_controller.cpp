@@ -143,7 +143,8 @@ void GameEventsController::FinishGameEvent(int64_t id) {
 void GameEventsController::RemoveFinishedGameEvent(int64_t id) {
   const SharedGameEvent event = Find(id);
   if (!event || !event->SerializedData->Finished) return;
-  Flush();  // or else a kill would have it downloaded, and run, again
+  Save();
+  sdk.SaveUnsaved();  // or else a kill would have it downloaded, and run, again; with what it has just paid
   Unload(id);
 }
 

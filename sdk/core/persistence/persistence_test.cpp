@@ -7,6 +7,7 @@
 #include "backend/api/signet.h"
 #include "base/log_recorder.h"
 #include "base/test_disk.h"
+#include "base/thread_pool.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/persistence/cryptography.h"
 #include "sdk/testing.h"
@@ -202,14 +203,16 @@ TEST_F(StateFiles, ThatGoBeforeTheyHadAFolderLeaveNothingBehind) {
 // The disk has no room but the file's own, and the log holds its last text, which has come home or not.
 TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
   const std::filesystem::path& folder = phone.device.persistentData;
-  const auto files = [&](const AroundWrite& aroundWrite) { return SavedFiles(folder, folder / "log", aroundWrite); };
+  const auto files = [&](const AroundWrite& aroundWrite, float megabytes = 100) {
+    return SavedFiles(folder, folder / "log", aroundWrite, [=](auto&) { return megabytes; });
+  };
   std::filesystem::create_directory(backup.string() + ".new");  // in the way home
   for (const bool isHome : {true, false}) {
     ASSERT_TRUE(WriteFile(file, "one"));
     if (!isHome) std::filesystem::create_directory(file.string() + ".new");
     ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
     const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
-    ASSERT_TRUE(files(isFull).Remove(file));
+    ASSERT_TRUE(files(isFull, 0).Remove(file));
     EXPECT_FALSE(files(JustWrite).Has(file));
     EXPECT_EQ(files(JustWrite).Read(backup), "two");
   }
@@ -261,14 +264,17 @@ TEST_F(StateFiles, ThatAreSavedTogetherStayTogether) {
 }
 
 TEST_F(StateFiles, BringTheirBackupUpToDateAlsoAfterAKill) {
+  const std::filesystem::path half = phone.Use().paths.User.UnfinishedSave.string() + ".new";
   {
     const BeforeSync refusing([](int) { return EIO; });  // keeps it from its way home
     Manager(true).Save(Diary{2});
     phone.Kill();
   }
+  WriteFile(half, "half a log");
   phone.Open();
   phone.Use().LoadSettings();
   phone.Use().files.BringHome();
+  EXPECT_FALSE(std::filesystem::exists(half));
   WriteFile(file, "damaged");
   EXPECT_EQ(Pages(true), 2);
 }
@@ -284,10 +290,10 @@ TEST_F(StateFiles, HaveAShortLog) {
   EXPECT_LT(std::filesystem::file_size(log), 100u);
 
   std::atomic<int> saves = 0;
-  uintmax_t longest = 0;
+  std::atomic<uintmax_t> longest = 0;
   const BeforeSync saving([&](int) {
     if (++saves < 200) files.Write({{file, std::to_string(saves) + std::string(10'000, 'x')}});
-    longest = std::max(longest, std::filesystem::file_size(log));
+    longest = std::max(longest.load(), std::filesystem::file_size(log));
     return 0;
   });
   while (saves < 200) files.BringHome();
@@ -295,6 +301,24 @@ TEST_F(StateFiles, HaveAShortLog) {
   phone.Open();
   EXPECT_TRUE(phone.Use().files.Read(file)->starts_with("199x"));
   EXPECT_TRUE(phone.Use().files.Has(blocked));
+}
+
+// A save that finds no room for that makes some for the next one.
+TEST_F(StateFiles, LeaveAsMuchRoomAsTheirLogTakes) {
+  const std::filesystem::path log = phone.device.persistentData / "log";
+  const auto lengthOfLog = [&] { return ReadFile(log).value_or("").size(); };
+  SavedFiles files(phone.device.persistentData, log, JustWrite,
+                   [&](auto&) { return static_cast<float>(100'000 - lengthOfLog()) / (1 << 20); });
+  const auto save = [&] { return files.Write({{file, std::string(10'000, 'x')}}); };
+  {
+    const BeforeSync refusing([](int) { return EIO; });  // keeps them in the log
+    for (int saves = 0; save(); ++saves) ASSERT_LT(saves, 10);
+    EXPECT_THAT(lengthOfLog(), testing::AllOf(testing::Gt(30'000u), testing::Lt(50'000u)));
+    ThreadPool::Settle();
+  }
+  EXPECT_FALSE(save());
+  ThreadPool::Settle();
+  EXPECT_TRUE(save());
 }
 
 // An older version has let the log grow until nothing else had room. There is some for a short one only where the file
@@ -400,6 +424,28 @@ TEST_F(StateFiles, AreBroughtUpToDateOrKeptAside) {
   }
 }
 
+// The kill came between the two.
+TEST_F(StateFiles, AreBroughtUpToDateOnceThoughTheirVersionIsNotWritten) {
+  struct Second {
+    int pages = 0, notes = 0;
+    void Describe(Fields& fields) { fields("Pages", pages), fields("Notes", notes); }
+  };
+  struct Third {
+    int pages = 0, remarks = -1;
+    void Describe(Fields& fields) { fields("Pages", pages), fields("Remarks", remarks); }
+  };
+  const auto convert = [](const Second& old) { return Third{old.pages, old.notes}; };
+  const auto isThird = [](const Json& document) { return document.Find("Remarks") != nullptr; };
+  const StateLoaderWithMigration loader{
+      "DiaryLoader", version, {MigrationStep::Converting<Second>(1, 2, convert)}, 2, isThird};
+  WriteFile(version, std::string("\1\0\0\0", 4));
+  PersistenceManager manager = Manager();
+  manager.Save(Third{3, 7});
+  Third diary;
+  loader.Load(phone.Use(), manager, diary);
+  EXPECT_EQ(diary.remarks, 7);
+}
+
 struct Errand : Described {
   static const ClassTable& SavedClasses();
 };
@@ -421,6 +467,27 @@ const ClassTable& Errand::SavedClasses() {
     return table;
   }();
   return classes;
+}
+
+TEST_F(StateFiles, WaitForOneThatCannotBeWritten) {
+  struct Theft : Errand {
+    void Describe(Fields&) override {}
+  };
+  struct Errands {
+    std::vector<std::shared_ptr<Errand>> all;
+    void Describe(Fields& fields) { fields("All", all); }
+  };
+  auto& diary = phone.Use().Build<DiaryController>(StateFile{file});
+  auto& errands = phone.Use().Build<StateStorage<Errands>>(StateFile{phone.device.persistentData / "errands.qv", true});
+  diary.Write();
+  errands.Change().all = {std::make_shared<Theft>()};
+  phone.Wait(1);
+  EXPECT_EQ(Pages(), -1);
+  EXPECT_THAT(errors, ElementsAre(HasSubstr("Can't serialize")));
+  errors.clear();
+  errands.Change().all.clear();
+  EXPECT_TRUE(phone.Use().SaveUnsaved());
+  EXPECT_EQ(Pages(), 1);
 }
 
 TEST(JsonSerializers, DifferInNullsAndTypeNames) {

@@ -53,8 +53,8 @@ Texts Without(const Texts& texts, const Texts& others) {
 
 }  // namespace
 
-SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite)
-    : folder(folder), log(log), aroundWrite(std::move(aroundWrite)) {
+SavedFiles::SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite, FreeRoom freeMegabytes)
+    : folder(folder), log(log), aroundWrite(std::move(aroundWrite)), freeMegabytes(std::move(freeMegabytes)) {
   if (!folder.empty()) ReadLog();
   if (!waiting.empty()) thread.Run([this] { BringHome(); });
 }
@@ -108,14 +108,16 @@ std::string SavedFiles::LineOf(const Texts& texts) const {
 bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (folder.empty() || changes.empty()) return true;
   Texts texts;
+  bool needsRoom = false;
   for (const auto& [file, text, backup] : changes) {
+    needsRoom |= text.has_value();
     const Text kept = Keep(text);
     for (const Path& path : {file, backup})
       if (!path.empty()) texts[path] = kept;
   }
-  std::function<bool()> write = [this, &texts, line = LineOf(texts)] {
+  std::function<bool()> write = [this, &texts, needsRoom, line = LineOf(texts)] {
     const std::lock_guard lock(mutex);
-    if (!AppendToFile(log, line)) return false;
+    if ((needsRoom && !LeavesRoom(line.size())) || !AppendToFile(log, line)) return false;
     for (const auto& [file, text] : texts) waiting[file] = text;
     return true;
   };
@@ -124,6 +126,16 @@ bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (!write()) return false;
   thread.Run([this] { BringHome(); });
   return true;
+}
+
+// As much as it takes itself, or it could not begin anew, and would keep the disk full for good.
+bool SavedFiles::LeavesRoom(size_t line) {
+  std::error_code isMissing;
+  const uintmax_t length = std::filesystem::file_size(log, isMissing), most = (isMissing ? 0 : length) + 2 * line;
+  if (static_cast<float>(most) / (1 << 20) <= freeMegabytes(folder)) return true;
+  thread.Run([this] { BringHome(); });  // which makes some for the next line
+  errno = ENOSPC;
+  return false;
 }
 
 bool SavedFiles::Move(const Path& from, const Path& to) {
@@ -212,7 +224,7 @@ bool SavedFiles::BeginLogAnew() {
   const Path fresh = log.string() + ".new";
   std::unique_lock lock(mutex);
   const Texts known = waiting;
-  if (known.empty()) return RemoveFile(log);
+  if (known.empty()) return RemoveFile(fresh) && RemoveFile(log);  // a kill may have left one
   lock.unlock();
   const bool isSafe = RemoveFile(fresh) && AppendToFile(fresh, LineOf(known)) && SyncFile(fresh);
   lock.lock();

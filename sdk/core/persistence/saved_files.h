@@ -30,8 +30,9 @@ class SavedFiles {
     Path backup = {};                 // gets the same text; empty for none
   };
 
+  using FreeRoom = std::function<float(const Path& folder)>;
   // Without a folder nothing is kept.
-  SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite);
+  SavedFiles(const Path& folder, const Path& log, AroundWrite aroundWrite, FreeRoom freeMegabytes = FreeMegabytes);
 
   bool Write(const std::vector<Change>& changes);  // all of them or none; false when the disk refuses
   bool Move(const Path& from, const Path& to);
@@ -51,12 +52,14 @@ class SavedFiles {
 
   Texts ReadLine(std::string_view line) const;
   void ReadLog();
+  bool LeavesRoom(size_t line);  // the log, with one more
   bool BeginLogAnew();
   std::string LineOf(const Texts& texts) const;
   Text Waiting(const Path& file) const;  // null when it is home
 
   const Path folder, log;
   const AroundWrite aroundWrite;
+  const FreeRoom freeMegabytes;
   std::mutex bringing;       // held by who brings texts home
   std::mutex syncing;        // held by who syncs the log, or replaces it
   mutable std::mutex mutex;  // of what follows; nobody waits for the disk meanwhile

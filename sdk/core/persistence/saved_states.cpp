@@ -5,21 +5,20 @@
 namespace lumora {
 
 bool SavedStates::Save(const States& some) {
+  secondsToRetry = SecondsBetweenFailedWrites;  // unless all goes well
   for (SavingController* one : some) one->ActionBeforeSave();
   States changed;
   std::vector<SavedFiles::Change> texts;
-  bool isSaved = true;
   for (SavingController* one : some) {
     if (!one->needSave) continue;
     auto text = one->Prepare();
-    if (text) changed.push_back(one), texts.push_back(std::move(*text));
-    isSaved &= one->needSave = text.has_value();  // one that cannot be written waits for its next change
+    if (!text) return false;
+    changed.push_back(one), texts.push_back(std::move(*text));
   }
-  const bool hasRoom = PersistenceManager::Write(sdk, texts);
-  secondsToRetry = hasRoom ? 0 : SecondsBetweenFailedWrites;
-  if (!hasRoom) return false;
+  if (!PersistenceManager::Write(sdk, texts)) return false;
   for (SavingController* one : changed) one->needSave = false;
-  return isSaved;
+  secondsToRetry = 0;
+  return true;
 }
 
 void SavedStates::EndFrame(float seconds) {

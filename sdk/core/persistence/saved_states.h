@@ -19,10 +19,11 @@ class SavedStates {
   void Add(SavingController& one) { all.push_back(&one); }
   void Remove(SavingController& one) { std::erase(all, &one); }
 
-  // At once: all that have changed, or those of some. False when one is not saved. If the disk refuses, none is.
+  // At once: all that have changed, or those of some. False when one cannot be written, or the disk refuses: then none
+  // is saved, for what belongs together would not stay together.
   bool Save() { return Save(all); }
   bool Save(const States& some);
-  void EndFrame(float seconds);  // likewise, but on a full disk only now and then
+  void EndFrame(float seconds);  // likewise, but after a failure only now and then
 
  private:
   SdkRuntime& sdk;

@@ -31,8 +31,9 @@ FileLoadingResult StateLoaderWithMigration::Load(SdkRuntime& sdk, PersistenceMan
   const int version = GetVersionFromFile(sdk);
   if (version == actualVersion) return loadLatestVersion();
 
-  const bool isVersionLost = version <= 0 || version > 255;  // no release writes such a number: the file is damaged
-  const auto document = isVersionLost ? file.Peek() : std::nullopt;
+  // A kill may have come between the document and its version, or have damaged that: no release writes such a number.
+  const bool mayBeActual = version < actualVersion || version > 255;
+  const auto document = mayBeActual ? file.Peek() : std::nullopt;
   const FileLoadingResult result =
       document && isActual(*document) ? FileLoadingResult() : Migrate(file, version, typeName);
   if (!result) file.KeepAside();
