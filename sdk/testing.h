@@ -25,7 +25,8 @@ SdkSetup OfflineSdk(const Json& config = Json::Object());
 void HurryTimeOuts(SdkRuntime& sdk, const std::string& calls = "");
 
 // Holds back the answers to such calls that are made from now on. The returned function lets them arrive, also when
-// other calls are held back since.
+// other calls are held back since. Until then Step() the device: before each of its frames, Wait() would give them 20
+// seconds.
 std::function<void()> HoldAnswers(SdkRuntime& sdk, const std::string& calls);
 
 // What is saved of a player who counts his levels.

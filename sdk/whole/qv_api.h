@@ -25,7 +25,7 @@ class QVApi {
   static void SaveData();
 
   static bool IsInit();
-  static bool IsLogin();
+  static bool IsLogin();   // Login has called back, perhaps without the backend
   static bool IsOnline();  // the last call got an answer
   static Guid AppId();
   static Guid UserId();  // empty until the player has signed up
