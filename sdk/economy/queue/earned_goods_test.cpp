@@ -352,6 +352,7 @@ TEST_F(EarnedGoods, AreNotSavedWithoutWhatHasEarnedThem) {
   isTorn = true;
   Win("level");
   phone.Wait(2);
+  EXPECT_FALSE(phone.Use().SaveUnsaved());
   isTorn = false;
   phone.Kill();
   phone.Start();
