@@ -66,7 +66,7 @@ class SdkRuntime {
   bool HasSettings() const { return cachedSettings != nullptr; }
   const General::Settings& Settings() const;  // throws before they are loaded
   std::atomic<bool> isBuilding = false;       // on a worker: the frame and focus hooks keep still meanwhile
-  std::atomic<bool> isInitialized = false, isLoginCompleted = false;  // the game plays, maybe without a server
+  std::atomic<bool> isInitialized = false, isLoginCompleted = false;  // the game is played now, perhaps offline
   bool IsEnding() const { return isEnding; }
   Guid LocalUserId() const { return localUserId ? localUserId() : Guid(); }  // empty without credentials
   std::function<Guid()> localUserId;

@@ -129,8 +129,8 @@ void PlayerProfileDataController::NoteArrivalOfGoods(const std::vector<std::stri
 // The only way from the profile into the state, and so to the disk and the backend.
 void PlayerProfileDataController::ActionBeforeSave() {
   if (!hasNews) return;
-  ProfileJson json = profileSerializer->GetJson(*playerProfile);
-  hasNews = false;  // not before, or a part that cannot be written would pass for saved
+  ProfileJson json = profileSerializer->GetJson(*playerProfile);  // if that throws, nothing is saved that belongs to it
+  hasNews = false;
   if (JsonExtensions::DeepEquals(json.stored, *State.Local) &&
       JsonExtensions::DeepEquals(json.ignored, *State.LocalIgnore))
     return;
