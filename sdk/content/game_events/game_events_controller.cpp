@@ -143,8 +143,7 @@ void GameEventsController::FinishGameEvent(int64_t id) {
 void GameEventsController::RemoveFinishedGameEvent(int64_t id) {
   const SharedGameEvent event = Find(id);
   if (!event || !event->SerializedData->Finished) return;
-  Save();
-  sdk.SaveUnsaved();  // or else a kill would have it downloaded, and run, again; with what it has just paid
+  Flush();  // or else a kill would have it downloaded, and run, again
   Unload(id);
 }
 

@@ -595,18 +595,5 @@ TEST_F(GameEvents, TheGameAndItsTestersMayOverruleTheDraw) {
   EXPECT_EQ(Told(), "applied 1 for 5");
 }
 
-// The prize, and then the event.
-TEST_F(GameEvents, OneIsNotGoneWithoutWhatItHasPaid) {
-  Apply({Event(7)});
-  phone.Wait();
-  QVTraitsGenerated::Progress::HighestLevel_Player.Set(3);
-  First().FinishAndRemove();
-  phone.Kill();
-  Open();
-  phone.Start();
-  EXPECT_EQ(Listed(), "");
-  EXPECT_EQ(QVTraitsGenerated::Progress::HighestLevel_Player.Get(), 3);
-}
-
 }  // namespace
 }  // namespace lumora

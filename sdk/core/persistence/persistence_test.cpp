@@ -103,6 +103,8 @@ TEST_F(StateFiles, WithABadBackupTooAreBothKept) {
 struct DiaryController : ControllerWithSaveRoutine<Diary> {
   DiaryController(SdkRuntime& sdk, StateFile file) : ControllerWithSaveRoutine(sdk, file) {}
   void Write() { ++State.pages, Save(); }
+  void ActionBeforeSave() override { isTorn ? throw std::runtime_error("torn") : void(); }
+  bool isTorn = false;
 };
 
 TEST_F(StateFiles, AreWrittenOnceAFrameAndBeforeTheProgramMayEnd) {
@@ -484,8 +486,11 @@ TEST_F(StateFiles, WaitForOneThatCannotBeWritten) {
   phone.Wait(1);
   EXPECT_EQ(Pages(), -1);
   EXPECT_THAT(errors, ElementsAre(HasSubstr("Can't serialize")));
-  errors.clear();
   errands.Change().all.clear();
+  diary.isTorn = true;
+  EXPECT_FALSE(phone.Use().Quit());
+  errors.clear();
+  diary.isTorn = false;
   EXPECT_TRUE(phone.Use().SaveUnsaved());
   EXPECT_EQ(Pages(), 1);
 }

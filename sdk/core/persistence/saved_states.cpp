@@ -1,10 +1,11 @@
 #include "sdk/core/persistence/saved_states.h"
 
+#include "base/log.h"
 #include "sdk/core/persistence/controller_with_save.h"
 
 namespace lumora {
 
-bool SavedStates::Save(const States& some) {
+bool SavedStates::Save(const States& some) try {
   secondsToRetry = SecondsBetweenFailedWrites;  // unless all goes well
   for (SavingController* one : some) one->ActionBeforeSave();
   States changed;
@@ -19,6 +20,9 @@ bool SavedStates::Save(const States& some) {
   for (SavingController* one : changed) one->needSave = false;
   secondsToRetry = 0;
   return true;
+} catch (const std::exception& error) {
+  log::Exception(error);
+  return false;
 }
 
 void SavedStates::EndFrame(float seconds) {

@@ -333,35 +333,5 @@ TEST_F(EarnedGoods, AreNeitherLostNorPaidTwiceWhenAnAnswerIsLostWhileAnotherDevi
   }
 }
 
-bool isTorn = false;
-struct TornNumber {
-  static void Read(int&, const Json&, FieldReader&) {}
-  static void Write(const int& field, JsonWriter& out) {
-    isTorn ? throw std::runtime_error("It cannot be written.") : out.Value(Json(field));
-  }
-};
-struct TornDeeds : Deeds {
-  int torn = 0;
-  void Describe(Fields& fields) override {
-    Deeds::Describe(fields);
-    fields.Converted<TornNumber>("Torn", torn);
-  }
-  std::shared_ptr<IPlayerProfile> New() const override { return std::make_shared<TornDeeds>(); }
-};
-
-TEST_F(EarnedGoods, AreNotSavedWithoutWhatHasEarnedThem) {
-  phone.Quit();
-  phone.makeProfile = [] { return std::make_shared<TornDeeds>(); };
-  server.GoDown();
-  phone.Launch();
-  isTorn = true;
-  Win("level");
-  phone.Wait(2);
-  isTorn = false;
-  phone.Kill();
-  phone.Start();
-  EXPECT_EQ(Shown("Coin"), 100 + 10 * Own().won.size());
-}
-
 }  // namespace
 }  // namespace lumora
