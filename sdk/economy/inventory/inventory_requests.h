@@ -42,7 +42,6 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   void Describe(Fields& fields) override;
   bool IsSerializable() const final { return true; }
   std::string ProfileToFollow() const final { return Stamp; }
-  bool BringsGoods() const final { return true; }
   bool IsAppliedLocally() const final { return true; }
   bool OnAddedToQueue(SdkRuntime& sdk) final;
   bool Renew(SdkRuntime& sdk) final;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "backend/rpc/transport_exception.h"
 #include "base/text.h"
@@ -14,6 +15,7 @@ struct Deeds : PlayerProfileOf<Deeds> {
   std::vector<std::string> won, paid, stamps;
   size_t arrived = 0;
   bool awaitsOthers = false;
+  static inline size_t unheard = 0;  // the server lacks the first stamps
 
   void Describe(Fields& fields) override {
     fields("Won", won);
@@ -28,7 +30,7 @@ struct Deeds : PlayerProfileOf<Deeds> {
   }
   std::string Stamp() override { return stamps.emplace_back(Guid::New().Text()); }
   StampState StateOf(const std::string& stamp) override {
-    return std::ranges::count(stamps, stamp) ? StampState::Awaited : StampState::Unheard;
+    return std::ranges::count(stamps | std::views::drop(unheard), stamp) ? StampState::Awaited : StampState::Unheard;
   }
   bool NoteArrival(const std::vector<std::string>& waiting) override {
     const size_t now = stamps.size() - waiting.size();
@@ -84,6 +86,22 @@ TEST_F(EarnedGoods, AreSentOnceTheServerHasTheProfileThatCountsWhatEarnedThem) {
   EXPECT_EQ(Counted("Coin"), 120);
   phone.Wait();
   EXPECT_EQ(Own().arrived, 4);
+}
+
+TEST_F(EarnedGoods, ShowAsManyThoughTheServerHasHeardOnlyOfALaterPrice) {
+  Deeds::unheard = Own().stamps.size() + 2;
+  QVInventory::DisposeItems(Coins(100));
+  QVInventory::GrantItems(Coins(10));
+  QVInventory::DisposeItems(Coins(1));
+  phone.Wait(1);
+  QVInventory::RetrieveServerInventory({}, {});
+  phone.Wait(1);
+  EXPECT_EQ(Shown("Coin"), 9);
+  Deeds::unheard = 0;
+  phone.Quit();
+  phone.Launch();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 9);
 }
 
 // The server has not heard that the phone has won "level" and paid for "mission". Then it shows another copy.

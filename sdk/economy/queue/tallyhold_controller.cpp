@@ -60,7 +60,11 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
   };
   const auto onProfile = [=, this](const Served& served) {
     if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
-    profile.Confirm([=] { take(served); }, fail);
+    // Another copy of the profile has told by then whether the server has forgotten anything.
+    const auto onDiffering = [=, this](std::exception_ptr why) {
+      HasUnanswered() || FailureAs<backend::TransportException>(why) ? fail(why) : take(served);
+    };
+    profile.Confirm([=] { take(served); }, onDiffering);
   };
   const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
   userProfile->RetrieveFullUserProfile(offset, onProfile, fail);

@@ -19,11 +19,6 @@ bool DropsBucketOf(const TallyholdQueue::Request& request, const TallyholdQueue:
   return drop && other->GoesThrough(drop->BucketId.Bucket);
 }
 
-// All that the server has: a mere change only tells that it was made.
-bool TellsInventory(const TallyholdQueueRequestBase& request) {
-  return request.BringsGoods() && !dynamic_cast<const InventoryChangeRequest*>(&request);
-}
-
 // What was queued after a spending may have been bought with it.
 bool DefaultQueueModifierOnRequestFail(const TallyholdQueueRequestBase& failed, TallyholdRequests& queue) {
   const auto isChange = [](const auto* request) { return dynamic_cast<const InventoryChangeRequest*>(request); };
@@ -113,7 +108,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
     }
   }
   queueState = QueueState::ProcessingRequest;
-  if (!TellsInventory(*request)) return Send(request);
+  if (!request->BringsGoods()) return Send(request);
   // If the server has come back from an older backup, that would hide what is to be brought back.
   const auto goOn = [this, request](std::exception_ptr failure) {
     State.HasServerForgotten ? TryAgainLater(failure) : Send(request);
@@ -138,7 +133,7 @@ void TallyholdQueue::LetWait(const Request& request, std::exception_ptr why) {
   }
 }
 
-// They wait for requests, but no longer for what must be known before one is sent.
+// They wait for the answers to requests, but not long for what must be known before one is sent.
 void TallyholdQueue::LetBuyersGo() {
   patience = SecondsOfPatience;
   if (std::ranges::any_of(requests, &TallyholdQueueRequestBase::IsCurrentRequest, &Request::operator*)) return;
@@ -192,8 +187,9 @@ void TallyholdQueue::NoteWhatWasMade(const backend::tallyhold::UserInventory& se
 
 TallyholdQueue::Request TallyholdQueue::Next() const {
   Request next;
-  const auto mayBeSent = [this](const std::string& stamp) {
-    return stamp.empty() || (sdk.world.HasFocus() && !oldStamps.contains(stamp) && profile.IsAwaited(stamp));
+  // Behind the first that must wait for its profile all do: a later price would take what that one needs.
+  auto mayBeSent = [this, isNoneMissing = sdk.world.HasFocus()](const std::string& stamp) mutable {
+    return stamp.empty() || (isNoneMissing = isNoneMissing && !oldStamps.contains(stamp) && profile.IsAwaited(stamp));
   };
   for (Request& request : requests) {
     const auto holdsUp = [&](const Request& earlier) {
@@ -229,7 +225,7 @@ bool TallyholdQueue::HandleRequestException(std::exception_ptr failure, const Re
 
 bool TallyholdQueue::OnFailRetry(const Request& request, const std::exception_ptr& failure) {
   if (request->IsFailFast()) RemoveRequestFromQueue(request);
-  if (request->BringsGoods() && !WasRefused(failure)) isInventoryUnknown = true;
+  if (!WasRefused(failure)) isInventoryUnknown = true;
   const Request next = Next();
   !next || IsUrgent(next) ? ProcessNext() : TryAgainLater(failure);
   return !request->IsFailFast();

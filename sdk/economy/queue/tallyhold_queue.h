@@ -76,7 +76,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
-  bool isInventoryUnknown = false;  // an answer that was to tell it is missing
+  bool isInventoryUnknown = false;  // an answer is missing, and with it what has become of the goods
   bool mayGoOn = false;             // at the next update: who asks has not done all yet, or is about to quit
   static constexpr float SecondsOfPatience = 2;
   float patience = SecondsOfPatience;  // of buyers

@@ -35,7 +35,7 @@ class TallyholdQueueRequestBase : public Described {
   virtual bool IsFailFast() const { return false; }      // waits neither for the queue's start nor for another attempt
   // It is sent once the server has the player's profile that bears this stamp, such as the one that counts a won level.
   virtual std::string ProfileToFollow() const { return {}; }
-  // Its answer tells how the player's goods have changed, as after a purchase. When it is lost, the queue asks for all.
+  // Its answer tells all goods that the player has, as after a purchase.
   virtual bool BringsGoods() const { return false; }
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
