@@ -200,6 +200,24 @@ TEST_F(GoodsOfTwoDevices, OfAGuestComeThoughTheAccountThatHeJoinsHasJustAsMuch) 
   EXPECT_EQ(Coins(), 20);
 }
 
+TEST_F(GoodsOfTwoDevices, ComeThoughAGuestWhoJoinsTheAccountBringsJustAsMuch) {
+  const Guid owner = QVApi::UserId();
+  Restart(phone);
+  server.FailNext("grant", Fault::Reset());
+  Play(phone, "L1");
+  phone.Wait(1);
+  TestDevice guests{server.Address()};
+  guests.makeProfile = std::ref(makeProfile);
+  guests.Launch();
+  Play(guests, "L2");
+  guests.Wait(1);
+  BecomePartOf(owner);
+  phone.Use();
+  phone.Wait(31);
+  Restart(phone);
+  EXPECT_EQ(Coins(), 120);
+}
+
 // So many that the profile has forgotten the first. The phone plays the last three without the server.
 TEST_F(GoodsOfTwoDevices, ArePaidForEachTimeOfWhatComesAgain) {
   constexpr int Games = ClaimsPlayerProfile::Most + 5;

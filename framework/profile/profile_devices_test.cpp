@@ -302,6 +302,22 @@ TEST_F(ProfileOnDevices, AServersCopyThatNobodyCanReadAsksForNoNewStart) {
   EXPECT_TRUE(phone.Until(QVApi::IsInStep));
 }
 
+TEST_F(ProfileOnDevices, APartThatTheServerHasInNoReadableFormStays) {
+  phone.Launch();
+  Play<StoryPart>(phone, 1);
+  Play<MapPart>(phone, 7);
+  const std::string save = server.Calls("CofferUpdateService/update").back().body;
+  phone.Kill();
+  const std::string worse = Replace(Replace(save, R"("version":1)", R"("version":2)"), "Count:long", "Count");
+  server.Perform(server.Players().at(0), "coffer/CofferUpdateService/update", worse);
+  phone.Launch();
+  EXPECT_EQ(On<MapPart>(phone).count, 7);
+  phone.Wait();
+  phone.Reinstall();
+  phone.Launch();
+  EXPECT_EQ(On<MapPart>(phone).count, 7) << "and the server has it again";
+}
+
 // The device quits before the answer, and meets its own save again after it has gone on.
 TEST_F(ProfileOnDevices, ASaveThatWasSentInTheLastMomentIsNoNewsAtTheNextStart) {
   classes.Add<SpenderPart>();

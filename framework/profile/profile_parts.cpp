@@ -95,19 +95,9 @@ void FieldTraits<ProfileParts>::Write(const ProfileParts& field, JsonWriter& out
   EntriesByKey::Write(field.entries, out);
 }
 
-// A part that the other lacks begins anew, if it is known here at all.
+// A part that the other lacks stays: the backend forgets none, so it has one that cannot be read.
 void FieldTraits<ProfileParts>::Copy(ProfileParts& to, const ProfileParts& from, const Copies&) {
   for (const auto& [key, entry] : from.entries) to.Put(key, entry);
-  OrderedMap<std::string, ProfileEntry> kept;
-  for (auto& [key, entry] : to.entries) {
-    if (from.entries.Contains(key)) {
-      kept[key] = std::move(entry);
-    } else if (ProfileEntry own = to.AsPart(key, entry); own.part) {
-      own.RefillButForDeviceOnlyValues(ProfileEntry::New(*own.info));
-      kept[key] = std::move(own);
-    }
-  }
-  to.entries = std::move(kept);
 }
 
 FieldContent FieldTraits<ProfileParts>::Open(const ProfileParts& field) { return EntriesByKey::Open(field.entries); }

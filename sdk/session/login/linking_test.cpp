@@ -179,8 +179,8 @@ TEST_F(Linking, WhatIsSavedMeanwhileFollowsWhateverBecomesOfTheLink) {
     QVLinker::LinkFB("fb-1", "its token", outcomes.Done(), outcomes.Failed());
     static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = static_cast<int>(level);
     QVApi::SaveData();
-    phone.Wait(1);
-    EXPECT_EQ(CallsOf("CofferUpdateService/update"), level - 1);
+    for (int frame = 0; frame < 3; ++frame) phone.Step();
+    EXPECT_EQ(phone.Use().transports.ActiveRequests(), 1) << "the link alone";
     answer();
     phone.Wait(1);
     EXPECT_EQ(outcomes.size(), level);

@@ -114,7 +114,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   void Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail,
              const backend::ClientTransportContext* context = nullptr);
   void OnFetched(const Answer& answer, const Loading& load);
-  bool MustWait(const Answer& answer);
+  bool IsNews(const Answer& answer);
   void NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer);
   // These tell whether the profile has changed.
   bool TakeIn(const Answer& answer);

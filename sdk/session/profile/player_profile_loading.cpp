@@ -52,8 +52,7 @@ void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onS
   if (HasWaiting()) return onFail(differs);  // a buyer may be waiting
   Fetch(
       [=, this](const Fetched& answer) {
-        const auto coffer = answer.IsRight() ? answer.GetRight().Coffer : backend::coffer::FilteredCoffer();
-        if (IsAsLastKnown(coffer)) return onSuccess();
+        if (!IsNews(answer.IsRight() ? answer.GetRight() : Answer())) return onSuccess();
         const auto tell = [once = std::make_shared<OnFail>(onFail)](std::exception_ptr failure) {
           SafeCallback::Call(std::exchange(*once, {}), failure);
         };
@@ -86,7 +85,7 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
   NoteUnansweredUpdate(answer.Coffer);
   bool isEdited = false;
   try {
-    if (MustWait(answer)) {
+    if (sdk.isLoginCompleted && !playerProfile->ChangesInPlay() && IsNews(answer)) {
       KeepForgottenGoods(Compare(answer.Coffer));
       waiting.Change().Answer = backend::ToJson(answer);
       deferredCallForLoadingRemotePlayerProfile.Reset();
@@ -105,12 +104,10 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
   CompleteLoad(load);
 }
 
-// Whether it is news to a game that goes on with its profile as it is.
-bool PlayerProfileDataController::MustWait(const Answer& answer) {
-  if (!sdk.isLoginCompleted || playerProfile->ChangesInPlay()) return false;
-  for (const backend::coffer::FilteredCoffer& previous : answer.Previous)
-    if (!IsTakenIn(previous)) return true;
-  return !IsAsLastKnown(answer.Coffer);
+// Another device has saved it, or an identity has become part of this one. Either may have changed the goods.
+bool PlayerProfileDataController::IsNews(const Answer& answer) {
+  const auto isTakenIn = [this](const auto& previous) { return IsTakenIn(previous); };
+  return !IsAsLastKnown(answer.Coffer) || !std::ranges::all_of(answer.Previous, isTakenIn);
 }
 
 // An update that took effect, though its answer was lost, must not come back as if another device had sent it.
