@@ -528,6 +528,21 @@ TEST_F(GameEvents, OfAShippedOneAndItsDownloadTheNewerRuns) {
   EXPECT_EQ(Listed(), "") << "the list lacks it";
 }
 
+TEST_F(GameEvents, ItsEndIsSavedWithAllElseThatTheGameDoesInTheSameFrame) {
+  Apply({Event(7)});
+  phone.Wait();
+  for (const bool isKilled : {true, false}) {
+    First().FinishAndRemove();
+    if (!isKilled) phone.Wait();
+    phone.Kill();
+    Open();
+    phone.Start();
+    Talk();
+    QVGameEvents::ApplyLocalUpdates(true);
+    EXPECT_EQ(Listed(), isKilled ? "7 in" : "") << "as its prize is lost, too";
+  }
+}
+
 TEST_F(GameEvents, OneThatIsAppliedDuringALookDoesNotComeAgain) {
   Download({Event(7)});
   phone.Use().downloadDelay = [](const std::string& path) { return path.ends_with("promoted.json") ? 0 : 5; };
