@@ -109,7 +109,6 @@ void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
   pass->hasFailed |= !isLoaded;
   if (isLoaded) {
     AddPreparingIds({id});
-    Flush();  // it may be applied at once, and a kill must not leave that half done
     SafeCallback::Call(pass->onItem, id);
   }
   if (--pass->itemsToLoadCount == 0) End(!pass->hasFailed);
