@@ -89,10 +89,11 @@ void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {
 void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   loaders.clear();
   std::set<int64_t> ids;
+  std::vector<int64_t> waiting;  // fetched again, one would come twice if it is applied meanwhile
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
     if (std::ranges::count(State.DownloadedIds, id) && ManifestOf(id).Version == version) {
-      SafeCallback::Call(pass->onItem, id);  // fetched again, it would come twice if it is applied meanwhile
+      waiting.push_back(id);
       continue;
     }
     const ReferenceFile bundle{folders.source, id, version};
@@ -102,6 +103,7 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
                            .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
   pass->itemsToLoadCount = loaders.size();
+  for (const int64_t id : waiting) SafeCallback::Call(pass->onItem, id);
   if (loaders.empty()) End(true);
 }
 
