@@ -8,7 +8,6 @@
 
 #include "backend/wire/codec.h"
 #include "sdk/content/bundles/bundle_folders.h"
-#include "sdk/content/bundles/speed_manifest.h"
 #include "sdk/core/persistence/controller_with_save.h"
 
 namespace lumora {
@@ -16,6 +15,7 @@ namespace lumora {
 class BundleLoader;
 class FileStorageController;
 class PromotedListLoader;
+struct SpeedManifest;
 
 struct BundlesDownloaderState {
   std::vector<int64_t> DownloadedIds;
