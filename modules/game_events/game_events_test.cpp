@@ -42,12 +42,14 @@ struct Fairs : testing::Test {
   }
   static std::vector<TestGameEvent> Program() {
     const char* fair = R"({"eventType": "fair", "stalls": 3})";
+    TestGameEvent broken = EventOf(5, R"({"eventType": "fair"})");
+    broken.values["general"].Remove("name");
     return {EventOf(1, fair),
             EventOf(2, fair).Set("targetSegment",
                                  Json::Object({{"nfo", TestGameEvent::Condition(formula_json::Literal(false))}})),
             EventOf(3, R"({"eventType": "regatta"})"),
             EventOf(4, R"({"stalls": 3})"),
-            EventOf(5, R"({"eventType": "fair"})"),
+            broken,
             EventOf(6, fair)};
   }
   std::vector<int64_t> Listed() {

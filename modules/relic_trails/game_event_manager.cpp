@@ -147,7 +147,7 @@ DateTime RelicTrailsGameEventManager::EndOf(const SeasonWay& way) const {
 std::vector<SeasonWay> RelicTrailsGameEventManager::OverForGood() const {
   std::vector<SeasonWay> over = profile->Aside;
   std::erase_if(over, [this](const SeasonWay& way) {
-    return !HasEnded(way) || (!way.IsComplete() && QVGameEvents::ListedAt() < EndOf(way));  // that may be put off
+    return !HasEnded(way) || (!way.IsComplete() && QVGameEvents::MayBePutOff(EndOf(way)));
   });
   return over;
 }

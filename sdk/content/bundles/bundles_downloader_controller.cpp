@@ -23,7 +23,6 @@ BundleListDownloader::BundleListDownloader(SdkRuntime& sdk, FileStorageControlle
       folders(sdk, source),
       list(std::make_unique<PromotedListLoader>(sdk, files.Downloader, source)) {
   Load();
-  for (const int64_t id : State.DownloadedIds) manifests[id] = ManifestOf(id);
 }
 
 BundleListDownloader::~BundleListDownloader() = default;
@@ -31,7 +30,7 @@ BundleListDownloader::~BundleListDownloader() = default;
 std::vector<int64_t> BundleListDownloader::PreparingIds() const {
   std::vector<int64_t> ids = State.DownloadedIds;
   const auto lacksConfig = [this](int64_t id) {
-    return manifests.at(id).ConfigVersion > sdk.Get<ConfigDownloaderController>().NewestVersion();
+    return ManifestOf(id).ConfigVersion > sdk.Get<ConfigDownloaderController>().NewestVersion();
   };
   std::erase_if(ids, lacksConfig);
   return ids;
@@ -41,7 +40,6 @@ void BundleListDownloader::AddPreparingIds(const std::vector<int64_t>& ids) {
   for (const int64_t id : ids) {
     if (std::ranges::count(State.DownloadedIds, id)) continue;
     State.DownloadedIds.push_back(id);
-    manifests[id] = ManifestOf(id);
     Save();
   }
 }
@@ -91,10 +89,11 @@ void BundleListDownloader::ForgetDemoted(const std::vector<Promoted>& listed) {
 void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
   loaders.clear();
   std::set<int64_t> ids;
+  std::vector<int64_t> waiting;  // fetched again, one would come twice if it is applied meanwhile
   for (const auto [id, version] : wanted) {
     if (!ids.insert(id).second) continue;
-    if (std::ranges::count(State.DownloadedIds, id) && manifests.at(id).Version == version) {
-      SafeCallback::Call(pass->onItem, id);  // fetched again, it would come twice if it is applied meanwhile
+    if (std::ranges::count(State.DownloadedIds, id) && ManifestOf(id).Version == version) {
+      waiting.push_back(id);
       continue;
     }
     const ReferenceFile bundle{folders.source, id, version};
@@ -104,6 +103,7 @@ void BundleListDownloader::LoadBundles(const std::vector<Promoted>& wanted) {
                            .onFilesDownloadingStarted = [this, bundle] { Forget(bundle.Id); }});
   }
   pass->itemsToLoadCount = loaders.size();
+  for (const int64_t id : waiting) SafeCallback::Call(pass->onItem, id);
   if (loaders.empty()) End(true);
 }
 
@@ -111,7 +111,6 @@ void BundleListDownloader::EndBundle(int64_t id, bool isLoaded) {
   pass->hasFailed |= !isLoaded;
   if (isLoaded) {
     AddPreparingIds({id});
-    Flush();  // it may be applied at once, and a kill must not leave that half done
     SafeCallback::Call(pass->onItem, id);
   }
   if (--pass->itemsToLoadCount == 0) End(!pass->hasFailed);

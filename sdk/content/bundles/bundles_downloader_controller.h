@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,7 +8,6 @@
 
 #include "backend/wire/codec.h"
 #include "sdk/content/bundles/bundle_folders.h"
-#include "sdk/content/bundles/speed_manifest.h"
 #include "sdk/core/persistence/controller_with_save.h"
 
 namespace lumora {
@@ -17,6 +15,7 @@ namespace lumora {
 class BundleLoader;
 class FileStorageController;
 class PromotedListLoader;
+struct SpeedManifest;
 
 struct BundlesDownloaderState {
   std::vector<int64_t> DownloadedIds;
@@ -59,16 +58,15 @@ class BundleListDownloader : public ControllerWithSaveRoutine<BundlesDownloaderS
   void ForgetDemoted(const std::vector<Promoted>& listed);
   void LoadBundles(const std::vector<Promoted>& wanted);
   void EndBundle(int64_t id, bool isLoaded);
-  void Forget(int64_t id);  // that it waits
-  SpeedManifest ManifestOf(int64_t id) const;
+  void Forget(int64_t id);                     // that it waits
+  SpeedManifest ManifestOf(int64_t id) const;  // while it waits
   void End(bool isComplete);
 
   FileStorageController& files;
   const BundleFolders folders;
   const std::unique_ptr<PromotedListLoader> list;
   std::vector<std::unique_ptr<BundleLoader>> loaders;
-  std::map<int64_t, SpeedManifest> manifests;  // of the downloaded ones
-  std::optional<Pass> pass;                    // the one that runs
+  std::optional<Pass> pass;  // the one that runs
   DateTime listedAt;
 };
 

@@ -47,12 +47,11 @@ void ConfigDownloaderController::Compare(uint32_t promoted) {
 void ConfigDownloaderController::LoadBundle(uint32_t version) {
   const auto onPrepared = [=, this] {
     State = {true, version};
-    Flush();  // it may be applied at once, and a kill must not leave that half done
+    Save();
     End(true, {});
   };
   const auto onStarted = [this] {
     ResetState();
-    Flush();  // what counts as waiting is whole, also after a kill
     OnDownloadingStarted.Fire();
   };
   loader = std::make_unique<BundleLoader>(sdk, files, ReferenceFile{FileSource::Config, 0, version},

@@ -68,7 +68,8 @@ bool FileStorageController::AddReference(const std::vector<ReferencedFile>& file
     }
     return Register(file, reference, taken.emplace_back(FolderOfFiles{sourceFolder}.In(name)));
   };
-  // What the game ships is registered at every start, and so can do without the disk.
+  // Alone: the list of what waits has just been cleared, and saved with that a kill would forget the bundle until the
+  // next look. What the game ships is registered at every start, and so can do without the disk.
   if (std::ranges::all_of(files, add) && (!needSave || Flush() || sourceFolder.empty())) {
     for (const Path& source : taken) disk.Remove(source);
     return true;

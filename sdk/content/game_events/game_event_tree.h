@@ -13,15 +13,14 @@ struct SpeedGameEvent : SpeedConfig {
 };
 
 // A game event's own configuration: its settings under "general", and what the game reads under "content". Its
-// experiments and mutations may override either, so each setting is read anew, and throws as any other read does.
+// experiments and mutations may override either, so each setting is read anew, and throws as any other read does. But
+// name and least version are empty where they are missing: errors tell the one, and an event can do without the other.
 class GameEventTree : public ConfigTree {
  public:
-  static constexpr std::string_view NamePath = "general.name", MinVersionPath = "general.minVersion";
-
   GameEventTree(SdkRuntime& sdk, const IExperimentsTree& experiments, SpeedGameEvent document);
   const int64_t Id;
 
-  std::string Name() const { return GetString(NamePath); }
+  std::string Name() const { return TryGetString("general.name").value_or(""); }
   // With the device's time the dates are clock faces as they are written; otherwise instants, in local time.
   bool UseDeviceTime() const { return GetBool("general.useDeviceTime"); }
   DateTime StartDate() const { return AsDateTime(GetString("general.startDate"), UseDeviceTime()); }
@@ -31,7 +30,7 @@ class GameEventTree : public ConfigTree {
 
   bool Exclusive() const { return GetBool("general.exclusive"); }
   float Exposure() const;
-  std::string MinVersion() const { return GetString(MinVersionPath); }
+  std::string MinVersion() const { return TryGetString("general.minVersion").value_or(""); }
   std::shared_ptr<const Formula> TargetSegment() const { return GetFormula("general.targetSegment"); }
 
   std::optional<Guid> LadderId() const { return TryGetLadderId("general.leaderboard"); }

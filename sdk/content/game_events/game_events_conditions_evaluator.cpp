@@ -31,7 +31,7 @@ bool GameEventsConditionsEvaluator::IsEventPastDue(const RuntimeGameEventInstanc
 
 bool GameEventsConditionsEvaluator::IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const {
   const GameEventTree& tree = *event->Tree;
-  const auto least = TryParseVersion(tree.TryGetString(GameEventTree::MinVersionPath).value_or(""));
+  const auto least = TryParseVersion(tree.MinVersion());
   return TimeSince(tree.StartDate(), tree) >= TimeSpan() && (!least || *least <= applicationVersion) &&
          formulaCalculator.IsTrue(*tree.TargetSegment()) && !IsShutOutByARunningEvent(tree, gameEvents) &&
          PassesCustomCheck(event);
@@ -52,8 +52,7 @@ bool GameEventsConditionsEvaluator::PassesCustomCheck(const SharedGameEvent& eve
   } catch (const std::exception& error) {
     QVDebug::Bundles.LogError(
         "GameEventsConditionsEvaluator:: GameEventAvailabilityCustomChecking for event \"{0}\" ({1}) has an error! {2}",
-        {event->Tree->TryGetString(GameEventTree::NamePath).value_or(""), std::to_string(event->Tree->Id),
-         error.what()});
+        {event->Tree->Name(), std::to_string(event->Tree->Id), error.what()});
     return false;
   }
 }

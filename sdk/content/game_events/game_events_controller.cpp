@@ -27,7 +27,7 @@ GameEventsController::GameEventsController(SdkRuntime& sdk, const IExperimentsTr
   QVGameEvents::Inject(sdk, *this);
   followingTime = sdk.clock.ServerTimeUpdated.On([this] {
     CorrectEntries();
-    EndWhatIsPastDue();
+    EndWhatIsOver();
   });
 }
 
@@ -64,7 +64,7 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
   const SerializedGameEventData& record = *event->SerializedData;
   if (record.IsDeletedFromServer) Unload(record.Id);
   if (record.IsDeletedFromServer || record.Finished || !event->IsSound()) return false;
-  if (IsPastDue(event)) return false;
+  if (SeemsOver(event)) return false;
   const ParticipationEnum before = record.Participation;
   const bool isDecidedNow = conditionsEvaluator.CheckAvailability(event, gameEvents);
   if (record.Participation != before) Save();
@@ -72,7 +72,7 @@ bool GameEventsController::ComputeAvailability(const SharedGameEvent& event) {
   return isDecidedNow;
 }
 
-bool GameEventsController::IsPastDue(const SharedGameEvent& event) const {
+bool GameEventsController::SeemsOver(const SharedGameEvent& event) const {
   return !event->SerializedData->Finished && event->IsSound() && conditionsEvaluator.IsEventPastDue(*event);
 }
 
@@ -85,15 +85,15 @@ void GameEventsController::CorrectEntries() {
 }
 
 void GameEventsController::AskWhetherAnyIsOver() {
-  if (std::ranges::any_of(gameEvents, [this](const auto& entry) { return IsPastDue(entry.second); }))
+  if (std::ranges::any_of(gameEvents, [this](const auto& entry) { return SeemsOver(entry.second); }))
     sdk.Get<TimeController>().GetServerTime({}, {});
 }
 
-void GameEventsController::EndWhatIsPastDue() {
+void GameEventsController::EndWhatIsOver() {
   bool hasEnded = false;
   for (const auto& [id, event] : LoadedGameEvents(gameEvents)) {
-    if (Find(id) != event || !IsPastDue(event)) continue;  // a handler may update or remove
-    if (event->EndTime().ToUtc() > ListedAt()) continue;   // it may have been put off since
+    if (Find(id) != event || !SeemsOver(event)) continue;  // a handler may update or remove
+    if (MayBePutOff(event->EndTime())) continue;
     ParticipationEnum& participation = event->SerializedData->Participation;
     if (participation == ParticipationEnum::NotDefined) participation = ParticipationEnum::NotAvailable;
     if (!event->SerializedData->IsDeletedFromServer) Close(event);  // that one goes without a word
@@ -141,10 +141,7 @@ void GameEventsController::FinishGameEvent(int64_t id) {
 }
 
 void GameEventsController::RemoveFinishedGameEvent(int64_t id) {
-  const SharedGameEvent event = Find(id);
-  if (!event || !event->SerializedData->Finished) return;
-  Flush();  // or else a kill would have it downloaded, and run, again
-  Unload(id);
+  if (const SharedGameEvent event = Find(id); event && event->SerializedData->Finished) Unload(id);
 }
 
 SharedGameEvent GameEventsController::Find(int64_t id) const {
@@ -155,7 +152,7 @@ SharedGameEvent GameEventsController::Find(int64_t id) const {
 std::vector<SharedGameEvent> GameEventsController::GameEvents() const {
   std::vector<SharedGameEvent> told;
   for (const auto& [id, event] : gameEvents)
-    if (event->IsSound() && !IsPastDue(event)) told.push_back(event);
+    if (event->IsSound() && !SeemsOver(event)) told.push_back(event);
   return told;
 }
 

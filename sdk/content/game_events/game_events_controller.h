@@ -43,7 +43,7 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   // As in QVGameEvents
   bool IsWithdrawn(int64_t id) const;
   std::optional<DateTime> EndTime(int64_t id) const;
-  DateTime ListedAt() const { return downloader.ListedAt(); }
+  bool MayBePutOff(DateTime end) const { return downloader.ListedAt() < end.ToUtc(); }
   bool IsExpectingNews() const { return downloader.IsExpectingNews(); }
 
   Event<const SharedGameEvent&> OnGameEventApplied, OnGameEventUpdated, OnGameEventClosed;
@@ -68,9 +68,9 @@ class GameEventsController : public ControllerWithSaveRoutine<GameEventControlle
   SharedGameEvent Find(int64_t id) const;
   bool ComputeEventsAvailability();
   bool ComputeAvailability(const SharedGameEvent& event);
-  bool IsPastDue(const SharedGameEvent& event) const;  // but not yet for good
+  bool SeemsOver(const SharedGameEvent& event) const;  // by the present clock, and not yet for good
   void AskWhetherAnyIsOver();                          // the server, if it seems so
-  void EndWhatIsPastDue();
+  void EndWhatIsOver();
   void CorrectEntries();
   void ProcessActiveEvent(const SharedGameEvent& event, bool isNew);
   void Close(const SharedGameEvent& event);

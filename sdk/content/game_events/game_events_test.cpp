@@ -528,6 +528,21 @@ TEST_F(GameEvents, OfAShippedOneAndItsDownloadTheNewerRuns) {
   EXPECT_EQ(Listed(), "") << "the list lacks it";
 }
 
+TEST_F(GameEvents, ItsEndIsSavedWithAllElseThatTheGameDoesInTheSameFrame) {
+  Apply({Event(7)});
+  phone.Wait();
+  for (const bool isKilled : {true, false}) {
+    First().FinishAndRemove();
+    if (!isKilled) phone.Wait();
+    phone.Kill();
+    Open();
+    phone.Start();
+    Talk();
+    QVGameEvents::ApplyLocalUpdates(true);
+    EXPECT_EQ(Listed(), isKilled ? "7 in" : "") << "as its prize is lost, too";
+  }
+}
+
 TEST_F(GameEvents, OneThatIsAppliedDuringALookDoesNotComeAgain) {
   Download({Event(7)});
   phone.Use().downloadDelay = [](const std::string& path) { return path.ends_with("promoted.json") ? 0 : 5; };
@@ -544,6 +559,15 @@ TEST_F(GameEvents, AutoEnrollingAppliesEachDownloadAtOnce) {
   phone.settings->Bundles.GameEventsAutoEnrolling = true;
   Download({Event(7)});
   EXPECT_EQ(Told(), "applied 7 for 5");
+
+  std::vector late{Event(7), Event(8), Event(9)};
+  late[1].configVersion = late[2].configVersion = 2;
+  Download(late);
+  EXPECT_EQ(Told(), "");
+  server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
+  server.Store().PromoteConfig(2);
+  phone.Wait(130);  // for two looks
+  EXPECT_EQ(Told(), "applied 8 for 5, applied 9 for 5");
 }
 
 TEST_F(GameEvents, ABadOneTakesOutOnlyItselfUntilItIsMended) {

@@ -66,9 +66,9 @@ std::optional<DateTime> QVGameEvents::EndTime(int64_t id) {
   return events ? events->EndTime(id) : std::nullopt;
 }
 
-DateTime QVGameEvents::ListedAt() {
+bool QVGameEvents::MayBePutOff(DateTime end) {
   const auto* events = AfterInit<GameEventsController>("ask for the list of game events");
-  return events ? events->ListedAt() : DateTime();
+  return !events || events->MayBePutOff(end);
 }
 
 bool QVGameEvents::IsExpectingNews() {
