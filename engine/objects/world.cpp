@@ -226,7 +226,6 @@ void World::DestroyNow(Object& object) {
 }
 
 void World::DestroyNow(Component& component) {
-  component.SetEnabled(false);
   Bury(component);
   auto& list = component.owner->components;
   const auto found = std::ranges::find(list, &component, &std::unique_ptr<Component>::get);
@@ -246,9 +245,10 @@ void World::Bury(Object& object) {
 }
 
 void World::Bury(Component& component) {
+  if (component.working) component.SetEnabled(false);
   if (!component.IsAlive()) return;
-  component.StopRoutines();
   if (component.created) log::Guarded([&] { component.Destroyed(); });
+  component.StopRoutines();
   component.kept.clear();
   component.MarkDestroyed();
 }

@@ -178,11 +178,20 @@ TEST_F(WorldTest, AMachineThatHasSleptTellsThatThePlayerReturns) {
 TEST_F(WorldTest, AComponentThatGoesMayTakeItsObjectAlong) {
   struct Captain : Component {
     void Disabled() override { GetWorld().DestroyNow(Owner()); }
+    void Destroyed() override {
+      Run([]() -> Routine { co_await NextFrame(); });
+    }
   };
-  const Ref<Object> ship = world.Create("ship");
-  world.Destroy(ship->Add<Captain>());
-  world.Step(0);
-  EXPECT_FALSE(ship);
+  for (const bool isSwitchedOff : {false, true}) {
+    const Ref<Object> ship = world.Create("ship");
+    auto& captain = ship->Add<Captain>();
+    world.Create("mate", ship.Get()).Add<Witness>();
+    isSwitchedOff ? ship->SetActive(false) : world.Destroy(captain);
+    world.Step(0);
+    EXPECT_FALSE(ship);
+    EXPECT_THAT(Calls(), testing::EndsWith("m:off m:destroyed"));
+    EXPECT_TRUE(world.routines.Empty());
+  }
 }
 
 TEST_F(WorldTest, WhatIsPutBelowADestroyedObjectGoesWithIt) {

@@ -10,21 +10,21 @@ void PreloaderManager::Inject(Injector& needs) {
 }
 
 void PreloaderManager::StartPreloading() {
-  const auto atTheStart = GetConfig();
   // Who shows the progress subscribes first and so is done before the game goes on.
   signalBus->Fire(OnPreloaderStartedSignal{preloaderCommandSequence});
   preloaderCommandSequence->OnSequenceCompleted
-      .On([weak = weak_from_this(), atTheStart] {
-        if (const auto self = weak.lock()) self->EndPreloading(atTheStart);
+      .On([weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->EndPreloading();
       })
       .Forever();
   preloaderCommandSequence->ExecuteCommands();
 }
 
-void PreloaderManager::EndPreloading(const PreloaderConfigRepository::Config& atTheStart) {
-  configRepository.GetFromConfigAsync([self = shared_from_this(), atTheStart](const auto& config) {
+// The screen is empty until the game goes on, so this writes nothing that is kept already.
+void PreloaderManager::EndPreloading() {
+  configRepository.GetFromConfigAsync([self = shared_from_this()](const auto& config) {
     const auto exit = [signalBus = self->signalBus] { signalBus->Fire(PreloaderExitFlowParametrizedSignal{}); };
-    if (config && config != atTheStart) {
+    if (config && config != self->GetConfig()) {
       self->configRepository.UpdateAsync(exit);
     } else {
       exit();

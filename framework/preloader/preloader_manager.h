@@ -18,7 +18,7 @@ class PreloaderManager : public std::enable_shared_from_this<PreloaderManager> {
   void OnConfigUpdated();  // a new configuration came into force
 
  private:
-  void EndPreloading(const PreloaderConfigRepository::Config& atTheStart);
+  void EndPreloading();
 
   std::shared_ptr<PreloaderCommandSequence> preloaderCommandSequence;
   std::shared_ptr<SignalBus> signalBus;

@@ -26,7 +26,11 @@ class Preloader : public testing::Test {
     signals.On<OnPreloaderStartedSignal>([&](auto&) { journal.push_back("started"); }).Forever();
     signals.On<OnBeforeQVSDKInitSignal>([&](auto&) { journal.push_back(QVApi::IsInit() ? "late" : "before"); })
         .Forever();
-    signals.On<OnQVSDKInitCompletedSignal>([&](auto&) { journal.push_back(QVApi::IsInit() ? "ready" : "early"); })
+    signals
+        .On<OnQVSDKInitCompletedSignal>([&](auto&) {
+          journal.push_back(QVApi::IsInit() ? "ready" : "early");
+          if (meanwhile) meanwhile();
+        })
         .Forever();
     signals.On<PreloaderExitFlowParametrizedSignal>([&](auto&) { journal.push_back("exit with " + Kept()); }).Forever();
     const auto preloader = game.project.Get<Container>("PreloaderSubcontainer")->Get<PreloaderManager>();
@@ -40,6 +44,7 @@ class Preloader : public testing::Test {
   }
   std::string Kept() const { return store->GetText("preloaderConfig", "nothing"); }
   std::shared_ptr<KeyValueStore> store = std::make_shared<KeyValueStore>();
+  std::function<void()> meanwhile;
 };
 
 TEST_F(Preloader, GoesOnWithoutAConfiguration) {
@@ -52,6 +57,13 @@ TEST_F(Preloader, KeepsAChangedConfigurationBeforeTheGameGoesOn) {
   EXPECT_THAT(Run(hello), ElementsAre("started", "before", "ready", kept));
   EXPECT_THAT(Run(hello), ElementsAre("started", "before", "ready", kept));
   EXPECT_THAT(Run("{}"), ElementsAre("started", "before", "ready", kept));
+}
+
+TEST_F(Preloader, DoesNotWaitForAChangeThatIsKeptAlready) {
+  const std::string kept = R"({"BackgroundText": "Hello", "BackgroundRawImage": null})";
+  meanwhile = [&] { store->SetText("preloaderConfig", kept); };
+  EXPECT_THAT(Run(R"({"preloader_module_config": {"text": "Hello"}})"),
+              ElementsAre("started", "before", "ready", "exit with " + kept));
 }
 
 TEST(PreloaderConfig, IsForgottenWithTheConfigurationThatWithdrawsIt) {
