@@ -64,8 +64,11 @@ void ThriftyPlayer::TakeWhatIsOffered() {
   map.Listen();
   if (player.CanTap("TimeBonusdaily")) {
     player.Tap("TimeBonusdaily");
-    player.Tap("Collect");
-    player.Tap("Ok");
+    player.Wait(1.5);
+    if (player.CanTap("Collect")) {  // the server may just have told that it is not due yet
+      player.Tap("Collect");
+      player.Tap("Ok");
+    }
     map.Listen();
   }
   ClaimSeason();
