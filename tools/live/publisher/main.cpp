@@ -1,3 +1,6 @@
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <map>
@@ -59,6 +62,8 @@ int main(int count, char** arguments) try {
   if (command != "publish" || (!options["--data"].empty() && !options["--store"].empty())) return Usage();
 
   const ContentStore store(StoreFor(options["--data"], options["--store"]));
+  std::filesystem::create_directories(store.folder);
+  flock(open(store.folder.c_str(), O_RDONLY), LOCK_EX);  // two at once would mix their files in one version
   const auto warn = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   for (const std::string& line :
        live::Publish(places, options["--from"], store, DateTime::UtcNow(), live::ReadWithGame, warn))
