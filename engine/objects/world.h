@@ -78,7 +78,7 @@ class World {
   // the running game is not; references within the tree point into the copy. `prepare` runs for every component,
   // parents before children, before the copy becomes active: inject there. When it throws, the copy is gone again.
   Object& Clone(const Object& source, Object* parent = nullptr, const std::function<void(Component&)>& prepare = {});
-  void Destroy(Object& object);  // before this frame shows
+  void Destroy(Object& object);  // before the next picture
   void Destroy(Component& component);
   void DestroyNow(Object& object);
   void DestroyNow(Component& component);  // not from a hook of its own object

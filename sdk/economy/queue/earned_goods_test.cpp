@@ -104,6 +104,25 @@ TEST_F(EarnedGoods, ShowAsManyThoughTheServerHasHeardOnlyOfALaterPrice) {
   EXPECT_EQ(Counted("Coin"), 9);
 }
 
+TEST_F(EarnedGoods, AreNotSentAgainWhenAnOlderVersionHasKeptThemThoughTheyHadArrived) {
+  server.GoDown();
+  QVInventory::GrantItems(Coins(10));
+  QVInventory::GrantItems(Coins(1));
+  phone.Quit();
+  phone.Open();
+  phone.Use().LoadSettings();
+  PersistenceManager file(phone.Use(), {.DataPath = phone.Use().paths.User.TallyholdQueue, .SerializeTypes = true});
+  Json queue = *file.Peek();
+  Json& waiting = *queue.Find("RequestsQueue");
+  waiting.Items().at(0)["IsMade"] = true;
+  EXPECT_TRUE(file.Save(queue));
+  phone.Kill();
+  server.ComeBack();
+  phone.Launch();
+  Drain(phone);
+  EXPECT_EQ(Counted("Coin"), 101);
+}
+
 // The server has not heard that the phone has won "level" and paid for "mission". Then it shows another copy.
 TEST_F(EarnedGoods, AreDueOnlyForWhatTheOtherCopyDoesNotCount) {
   const struct {

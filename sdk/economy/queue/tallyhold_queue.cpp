@@ -31,6 +31,8 @@ bool DefaultQueueModifierOnRequestFail(const TallyholdQueueRequestBase& failed, 
 struct TallyholdQueueSerializer {
   static void Read(TallyholdRequests& requests, const Json& json, FieldReader& reader) {
     FieldTraits<TallyholdRequests>::Read(requests, json, reader);
+    for (TallyholdQueue::Request& request : requests)
+      if (request && request->HasArrived()) request = request->Rest();
     std::erase(requests, nullptr);
   }
   static void Write(const TallyholdRequests& requests, JsonWriter& out) {

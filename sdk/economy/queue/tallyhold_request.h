@@ -27,7 +27,7 @@ struct RequestOutcome {
 class TallyholdQueueRequestBase : public Described {
  public:
   static const ClassTable& SavedClasses();
-  void Describe(Fields& fields) override { fields("unprocessed", unprocessed); }
+  void Describe(Fields& fields) override;
 
   // --- what kind it is
   virtual bool IsSerializable() const { return false; }  // outlives the program
