@@ -11,7 +11,6 @@
 #include "modules/customization/player_profile.h"
 #include "modules/customization_shop/customization_manager.h"
 #include "modules/mission_rewards/received_rewards.h"
-#include "sdk/session/login/qv_linker.h"
 #include "sdk/testing_online.h"
 #include "story/missions/progress/story_profile.h"
 
@@ -207,9 +206,7 @@ struct SigningIn : OnlineTest {
     figure.CustomizationCounter = 1;
     On<GrantedItemsPlayerProfile>(device).GrantedItems = {{"hat", hat}};
     QVApi::SaveData();
-    bool isLinked = false;
-    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
-    ASSERT_TRUE(device.Until([&] { return isLinked; }));
+    device.SignIn();
     device.Quit();
     device.Launch();  // as the game does
   }

@@ -5,6 +5,7 @@
 
 #include "backend/rpc/server/request_processor.h"
 #include "sdk/content/config/testing.h"
+#include "sdk/session/login/qv_linker.h"
 
 namespace lumora {
 namespace {
@@ -103,6 +104,13 @@ void TestDevice::Launch() {
   Use().Login({});
   if (!Until([this] { return sdk->isLoginCompleted.load(); })) throw std::runtime_error("The login did not end");
   Wait();
+}
+
+void TestDevice::SignIn() {
+  Use();
+  bool isLinked = false;
+  QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
+  if (!Until([&] { return isLinked; })) throw std::runtime_error("The account was not linked");
 }
 
 bool TestDevice::Quit() {

@@ -67,6 +67,7 @@ class TestDevice {
   void Open();    // the program runs, but has not initialised the SDK
   void Start();   // opens, unless it is open, and initialises
   void Launch();  // starts, unless it has, and logs in
+  void SignIn();  // links one account: all devices that have done so play as one
   bool Quit();    // saves first
   void Kill();
   void Reinstall();  // kills, and empties the folder of files

@@ -7,6 +7,7 @@
 
 #include "backend/local/local_backend.h"
 #include "base/log_recorder.h"
+#include "base/text.h"
 #include "sdk/testing.h"
 
 namespace lumora {
@@ -22,6 +23,12 @@ class OnlineTest : public testing::Test {
             {"429", Fault::Status(429)},   {"500", Fault::Status(500)},
             {"html", Fault::Html()},       {"half", Fault::HalfBody()},
             {"empty", Fault::EmptyBody()}, {"unknown branch", Fault::Body(R"({"Perhaps": {}})")}};
+  }
+
+  // Whoever plays here, though his device does not hear of it. The owner was the first to link an account.
+  void BecomePartOf(const Guid& owner) {
+    server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
+                   Replace(server.Calls("bind").at(0).body, owner.Text(), QVApi::UserId().Text()));
   }
 
   log::Recorder quiet;

@@ -86,9 +86,7 @@ struct GoodsOfTwoDevices : OnlineTest {
     for (TestDevice* device : {&phone, &tablet}) {
       device->makeProfile = std::ref(makeProfile);
       device->Launch();
-      bool isLinked = false;
-      QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
-      EXPECT_TRUE(device->Until([&] { return isLinked; }));
+      device->SignIn();
     }
     QVInventory::GrantItems(SomeCoins(100));
     tablet.Wait(1);
@@ -144,11 +142,6 @@ struct GoodsOfTwoDevices : OnlineTest {
     tablet.Wait(1);
     tablet.Quit();
     server.SetHostAway("tallyhold", false);
-  }
-  // Whoever plays here; his device does not hear of it.
-  void BecomePartOf(const Guid& owner) {
-    server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
-                   Replace(server.Calls("bind").at(0).body, owner.Text(), QVApi::UserId().Text()));
   }
   int Coins() { return server.Amount(QVApi::UserId(), "Coin"); }
   double SizeOfQueue() { return phone.Use().files.Read(phone.Use().paths.User.TallyholdQueue).value().size(); }

@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "framework/profile/player_profile_entities_container.h"
-#include "sdk/session/login/qv_linker.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 #include "sdk/testing_online.h"
 
@@ -76,12 +75,6 @@ struct ProfileOnDevices : OnlineTest {
     device.Wait(0.2);
     if (QVApi::NeedsNewStart()) Restart(device);  // as the game does
   }
-  static void Link(TestDevice& device) {
-    device.Use();
-    bool isLinked = false;
-    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
-    ASSERT_TRUE(device.Until([&] { return isLinked; }));
-  }
   static void Restart(TestDevice& device) {
     device.Kill();
     device.Launch();
@@ -89,7 +82,7 @@ struct ProfileOnDevices : OnlineTest {
   void LaunchBothAsOnePlayer() {
     for (TestDevice* device : {&phone, &tablet}) {
       device->Launch();
-      Link(*device);
+      device->SignIn();
     }
   }
   // After their next logins; what the server holds shows after a reinstall.
@@ -157,13 +150,13 @@ TEST_P(GuestsProfile, JoinsThatOfAnOlderAccount) {
   tablet.Launch();
   On<StoryPart>(tablet);
   Play<MapPart>(tablet, 9);
-  Link(tablet);
+  tablet.SignIn();
   phone.Launch();
   On<StoryPart>(phone).volume = 7;
   Play<MapPart>(phone, 1);
   Play<StoryPart>(phone, 2);
   server.FailNext(GetParam(), Fault::Reset().AfterActing());
-  Link(phone);
+  phone.SignIn();
   EXPECT_EQ(On<StoryPart>(phone).volume, 7);
   ExpectEverywhere(9, 2);
 }
@@ -172,24 +165,24 @@ TEST_P(GuestsProfile, StaysAsAWholeWhereItHasGotFurther) {
   tablet.Launch();
   Play<ChapterPart>(tablet, 1);
   Play<HousePart>(tablet, 9);
-  Link(tablet);
+  tablet.SignIn();
   phone.Launch();
   Play<ChapterPart>(phone, 5);
   Play<HousePart>(phone, 4);
   server.FailNext(GetParam(), Fault::Reset().AfterActing());
-  Link(phone);
+  phone.SignIn();
   ExpectEverywhere<ChapterPart, HousePart>(5, 4);
 }
 
 TEST_F(ProfileOnDevices, ForAGuestsUnsentChangeThePartsOwnRuleDecides) {
   tablet.Launch();
   Play<MapPart>(tablet, 9);
-  Link(tablet);
+  tablet.SignIn();
   phone.Launch();
   Play<MapPart>(phone, 1);
   server.FailNext("CofferUpdateService/update", Fault::Reset());
   Play<MapPart>(phone, 2);
-  Link(phone);
+  phone.SignIn();
   ExpectEverywhere(2, 0);
 }
 

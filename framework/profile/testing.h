@@ -7,7 +7,6 @@
 #include "framework/profile/claim.h"
 #include "framework/profile/player_profile_entities_container.h"
 #include "sdk/economy/inventory/qv_inventory_items.h"
-#include "sdk/session/login/qv_linker.h"
 #include "sdk/testing_online.h"
 
 namespace lumora {

@@ -167,7 +167,7 @@ void ApiController::BuildSession() {
                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   for (Event<>* known : {&data.OnBackendKnown, &data.OnRemoteProfileIsLoaded})
     known->On([&economy] { economy.GoOn(); }).Forever();
-  data.Accompany({std::bind_front(&TallyholdController::Settle, &economy),
+  data.Accompany({std::bind_front(&TallyholdController::MeetCopies, &economy),
                   std::bind_front(&TallyholdController::KeepForgotten, &economy)});
   services.InitialLoadPackages = std::bind_front(&TallyholdController::InitialLoadPackages, &economy);
   services.InitialLoadEconomyProfile = std::bind_front(&TallyholdController::InitialLoadUserProfile, &economy);

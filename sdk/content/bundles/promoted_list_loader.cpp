@@ -15,7 +15,7 @@ PromotedListLoader::PromotedListLoader(SdkRuntime& sdk, FileDownloader& download
     : sdk(sdk),
       downloader(downloader),
       promotedUrl(std::string(UrlWordOf(source)) + "/promoted.json"),
-      retries(sdk, false, {15, 30, 45}) {}
+      retries(sdk, false, {15, 30}) {}
 
 bool PromotedListLoader::IsEnabled() const {
   return sdk.Settings().Bundles.LoadRemoteBundles && !sdk.paths.PersistentDataPath.empty();

@@ -33,7 +33,7 @@ struct QVGameEvents {
   // Also of those that are not here, by the server's last list:
   static bool IsWithdrawn(int64_t id);                 // it lacks this one
   static std::optional<DateTime> EndTime(int64_t id);  // for this player, in UTC; long ago if it was finished
-  static bool MayBePutOff(DateTime end);               // it was not read behind this end. Nothing ends for good before
+  static bool MayBePutOff(DateTime end);               // it was read before that end, so nothing ends for good yet
 
   static bool ApplyLocalUpdates(bool withExperiments);  // true when an event has come or was decided
   static void DownloadRemoteUpdates();

@@ -14,9 +14,11 @@ struct BaseControllerState {
 class SavingController : public BaseController {
  public:
   ~SavingController() override { sdk.states.Remove(*this); }
-  // Writes this state at once, changed or not, and alone: what others change together stays together. False when it
-  // cannot.
+  // Writes this state at once, changed or not, and alone: so not for what belongs together with another one. False when
+  // it cannot.
   bool Flush();
+
+  // --- for tests
   bool HasUnsaved() const { return needSave; }
 
  protected:

@@ -32,7 +32,7 @@ struct StateLoaderWithMigration {
   std::filesystem::path versionFilePath;
   std::vector<MigrationStep> migrationExecutors;
   int actualVersion;
-  // Knows a document of the actual layout by its looks, for its version file may have got lost.
+  // Knows a document of the actual layout by its looks, for the version file may be older, or damaged.
   std::function<bool(const Json& document)> isActual;
 
   // Give the state its default first.

@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "sdk/economy/coupons/qv_coupons.h"
 #include "sdk/economy/inventory/testing.h"
-#include "sdk/session/login/qv_linker.h"
 
 namespace lumora {
 namespace {
@@ -148,7 +147,7 @@ TEST_F(EarnedGoods, AreDueOnlyForWhatTheOtherCopyDoesNotCount) {
     other->won = one.won;
     other->paid = one.paid;
     if (one.hasHeard) other->stamps = Own().stamps;
-    Queue().Settle(Own(), {other});
+    Queue().MeetCopies(Own(), {other});
     EXPECT_EQ(Shown("Coin"), one.coins);
   }
 }
@@ -167,7 +166,7 @@ TEST_F(EarnedGoods, ThatASpendingLacksAreForgivenWhereItsClaimSaysSo) {
     }
     const auto other = std::make_shared<Deeds>();
     other->won = {"level"};
-    Queue().Settle(Own(), {other});
+    Queue().MeetCopies(Own(), {other});
     EXPECT_EQ(Shown("Coin"), 0);
 
     if (spentThere > 0) ChangeOnServer("dispose", QVInventoryItemsGenerated::Coin_Id, spentThere);
@@ -187,7 +186,7 @@ TEST_F(EarnedGoods, ThatComeBackPayForWhatWaits) {
   PayFor("mission");
   const auto other = std::make_shared<Deeds>();
   other->paid = {"lost", "lost too"};
-  Queue().Settle(Own(), {other});
+  Queue().MeetCopies(Own(), {other});
   ChangeOnServer("dispose", QVInventoryItemsGenerated::Coin_Id, 100);
   phone.Quit();
   server.ComeBack();
@@ -215,7 +214,7 @@ TEST_F(EarnedGoods, AllStayWhenTheProfileCannotTellWhichAreDue) {
   for (const char* level : {"won there, too", "level", "damaged"}) Win(level);
   const auto other = std::make_shared<Deeds>();
   other->won = {"won there, too"};
-  EXPECT_ANY_THROW(Queue().Settle(Own(), {other}));
+  EXPECT_ANY_THROW(Queue().MeetCopies(Own(), {other}));
   server.ComeBack();
   Drain(phone);
   EXPECT_EQ(Counted("Coin"), 130);
@@ -237,7 +236,7 @@ TEST_F(EarnedGoods, ComeBackWhenTheServerHasForgottenThem) {
   Drain(phone);
   SpendOnServer(15);
   Queue().KeepForgotten();
-  Queue().Settle(Own(), {});
+  Queue().MeetCopies(Own(), {});
   EXPECT_TRUE(QVInventory::IsOutdated());
   Queue().SafeRetrieveFullUserProfile({});
   Drain(phone);
@@ -250,10 +249,7 @@ TEST_F(EarnedGoods, AreDroppedAtTheNextStartWhenAnotherDeviceWasPaidForTheSame) 
   tablet.makeProfile = phone.makeProfile;
   tablet.Launch();
   for (TestDevice* device : {&phone, &tablet}) {
-    device->Use();
-    bool isLinked = false;
-    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
-    ASSERT_TRUE(device->Until([&] { return isLinked; }));
+    device->SignIn();
     device->Quit();
     device->Launch();
   }
@@ -287,7 +283,7 @@ TEST_F(EarnedGoods, TellTheLogWhereTheyAre) {
   const auto other = std::make_shared<Deeds>();
   other->won = {"next"};
   other->paid = {"lost"};
-  Queue().Settle(Own(), {other});
+  Queue().MeetCopies(Own(), {other});
   phone.Wait();
 
   std::vector<std::string> told;
@@ -353,7 +349,7 @@ TEST_F(EarnedGoods, AreNeitherLostNorPaidTwiceWhenAnAnswerIsLostWhileAnotherDevi
     Own().awaitsOthers = isExpected;
     const auto hearOfOthers = [&] {
       phone.Wait();
-      if (!isExpected) Queue().Settle(Own(), {});
+      if (!isExpected) Queue().MeetCopies(Own(), {});
     };
     server.FailNext("dispose", Fault::Reset().AfterActing());
     QVInventory::DisposeItems(Coins(1));

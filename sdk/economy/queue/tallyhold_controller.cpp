@@ -102,8 +102,8 @@ void TallyholdController::TakeAll(const Served& served) {
 //   it belongs to nothing that a profile counts           it stays
 //   it is not due, as when another copy counts the same   it goes
 //   none of these                                         it stays
-void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::Copies& servers) {
-  const IPlayerProfile::Payments costs = profile.Costs();
+void TallyholdController::MeetCopies(IPlayerProfile& own, const IPlayerProfile::Copies& servers) {
+  const IPlayerProfile::Payments costs = own.Costs();
   OrderedMap<Guid, int> comesBack;
   const auto reckon = [&comesBack](const IPlayerProfile::Payments& paid, int sign) {
     for (const auto& [claim, goods] : paid)
@@ -133,7 +133,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
       return true;
     }
     if (change->Claim.empty()) return false;
-    return !std::ranges::all_of(servers, [&](const auto& copy) { return profile.IsDue(change->Claim, *copy); });
+    return !std::ranges::all_of(servers, [&](const auto& copy) { return own.IsDue(change->Claim, *copy); });
   };
   TallyholdRequests queue = State.RequestsQueue;  // which stays whole if the profile throws
   const size_t dropped = std::erase_if(queue, mustGo);
@@ -147,7 +147,7 @@ void TallyholdController::Settle(IPlayerProfile& profile, const IPlayerProfile::
   GiveBack(items, inventoryController->GenerateMainBucketId(), InventoryChangeRequest::GivenBack);
   inventoryController->MarkOutdated();
   // What goes is told with the progress, or another copy of this device's data may still take it for due.
-  this->profile.NoteArrival(WaitingStamps());
+  profile.NoteArrival(WaitingStamps());
 
   Save();
   using enum InventoryUpdateEventMode;

@@ -38,7 +38,7 @@ class TallyholdController final : public TallyholdQueue,
 
   // The player's profile is to take the place of those that the server holds, which are news to this device. What waits
   // here and they have not heard of stays only if it is still due; and what they have paid in vain comes back.
-  void Settle(IPlayerProfile& profile, const IPlayerProfile::Copies& servers);
+  void MeetCopies(IPlayerProfile& own, const IPlayerProfile::Copies& servers);
   bool HasForgotten() const { return State.HasServerForgotten; }
   void KeepForgotten();  // what the server has lost with its profile; it comes back once that has been settled
 

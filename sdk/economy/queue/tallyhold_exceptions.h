@@ -16,7 +16,7 @@ struct CommonFailureTallyholdException : TallyholdException {
   using TallyholdException::TallyholdException;
 };
 
-// A request that cannot wait came before the queue had started.
+// A request that cannot wait came before it is known what the server has.
 struct UserDataNotSyncedException : TallyholdException {
   UserDataNotSyncedException() : TallyholdException("Login is not fully completed.") {}
 };

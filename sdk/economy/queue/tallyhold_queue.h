@@ -55,14 +55,12 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   virtual void TakeAll(const Served& served) = 0;
 
  private:
-  void ProcessQueueRequest(Request request);
-  void Send(const Request& request);
-  void LetWait(const Request& request, std::exception_ptr why);
-  void LetBuyersGo();
   void ProcessNext();
   void LookUpUnanswered();
   void TryAgainLater(const std::exception_ptr& failure);
   Request Next() const;  // null while all must wait
+  void ProcessQueueRequest(Request request);
+  void Send(const Request& request);
 
   void RemovePreviousAndProcessNext(const Request& request);
   void Finish(const Request& request);
@@ -71,6 +69,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   void OnHandledFail(const Request& request, bool wasAppliedLocally);
   bool ModifyQueue(const TallyholdQueueRequestBase& failed);
 
+  void LetWait(const Request& request, std::exception_ptr why);
+  void LetBuyersGo();
   void MarkAsProcessed(TallyholdQueueRequestBase& request);
   void RemoveRequestFromQueue(const Request& request);
 

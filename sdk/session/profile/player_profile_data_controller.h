@@ -38,7 +38,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
 
   // What the profile counts as received or paid.
   struct Goods {
-    std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> Settle;
+    std::function<void(IPlayerProfile& profile, const IPlayerProfile::Copies& backends)> MeetCopies;
     std::function<void()> KeepForgotten;  // the backend has come back from an older backup
   };
   void Accompany(Goods playersGoods);  // before the first frame; takes in a copy that waits
@@ -55,6 +55,9 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
 
   const std::shared_ptr<IPlayerProfile>& PlayerProfile() const { return playerProfile; }
   std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
+  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
+  bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
+  bool SavingInProcess() const { return savingInProcess || (mustSend && !IsBehind()); }
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
   bool NeedsNewStart() const { return HasWaiting(); }  // to take in what the backend holds
   bool KnowsRemoteProfile() const { return knownRemote.Get().LastKnownRemoteSaveVersion > 0; }
@@ -65,9 +68,6 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   void ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail);
   // Nothing is left to do for any change of goods that this device has stamped, but for these.
   void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
-  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
-  bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
-  bool SavingInProcess() const { return savingInProcess || (mustSend && !IsBehind()); }
 
   Event<> OnProfileUpdated;         // by what came from the backend
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
@@ -130,7 +130,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   RemoteIs Compare(const backend::coffer::FilteredCoffer& coffer);
   Json CommonPast(const backend::coffer::FilteredCoffer& coffer, RemoteIs remote);
   void KeepForgottenGoods(RemoteIs remote);
-  void SettleGoods(const Answer& answer);
+  void TellGoodsOf(const Answer& answer);
   std::shared_ptr<IPlayerProfile> PastProfile(const Json& stored);
   void FailLoad(std::exception_ptr failure, const Loading& load, OnFail onNextFail = {});
   void LoadLater(Loading load);

@@ -130,7 +130,7 @@ bool PlayerProfileDataController::TakeIn(const Answer& answer) {
   bool isEdited = OnCofferFromServerLoaded(answer.Coffer, remote);
   isEdited |= MergePreviousCoffers(answer);
   hasNews = true;  // to be saved with the known remote one, or at the next start the player seems to have undone it
-  if (remote != RemoteIs::AsKnown || !answer.Previous.empty()) SettleGoods(answer);
+  if (remote != RemoteIs::AsKnown || !answer.Previous.empty()) TellGoodsOf(answer);
   return isEdited;
 }
 
@@ -236,11 +236,11 @@ void PlayerProfileDataController::KeepForgottenGoods(RemoteIs remote) {
   if (goods && (remote == RemoteIs::Older || remote == RemoteIs::Forked)) goods->KeepForgotten();
 }
 
-void PlayerProfileDataController::SettleGoods(const Answer& answer) try {
+void PlayerProfileDataController::TellGoodsOf(const Answer& answer) try {
   if (!goods) return;
   std::vector copies{ProfileIn(answer.Coffer)};
   for (const auto& previous : answer.Previous) copies.push_back(ProfileIn(previous));
-  goods->Settle(*playerProfile, copies);
+  goods->MeetCopies(*playerProfile, copies);
 } catch (const std::exception& error) {
   LogMergeFail(error);
 }

@@ -407,9 +407,7 @@ struct BecomingAnother : ProfileSync {
     for (int level = 1; level <= phonesSaves; ++level) Reach(level);
   }
   void BecomePart() {
-    const std::string link = server.Calls("bind").at(0).body;
-    server.Perform(QVApi::UserId(), "signet/MutationsService/bind",
-                   Replace(link, owner.Text(), QVApi::UserId().Text()));
+    BecomePartOf(owner);
     Identity().InvalidateToken();
   }
   void RenewToken() {
