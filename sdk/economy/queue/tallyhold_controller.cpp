@@ -169,7 +169,8 @@ void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, cons
 void TallyholdController::KeepForgotten() {
   if (std::exchange(State.HasServerForgotten, true)) return;
   Save();
-  SafeRetrieveFullUserProfile({});  // before anything that is won from now on gets there
+  // Before anything that is won from now on gets there, and before payments, which wait for this.
+  AddQueueRequest(std::make_shared<RetrieveUserProfileRequest>(nullptr), true);
 }
 
 auto TallyholdController::MissingIn(const backend::tallyhold::UserInventory& served) const -> Buckets {
