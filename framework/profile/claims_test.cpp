@@ -804,14 +804,14 @@ TEST_P(OneWhoMeetsABackup, HasAllGoodsOnce) {
 
 // What the player does around that, while the game runs on. Most answers hold all that the server has: it is less.
 struct OneWhosePlayMeetsABackup : GoodsAfterABackup, testing::WithParamInterface<std::tuple<int, const char*>> {};
-INSTANTIATE_TEST_SUITE_P(ThatKnows, OneWhosePlayMeetsABackup,
-                         testing::Combine(testing::Values(0, 2),  // levels, as above
-                                          testing::Values("backup asks", "backup buys", "backup wins buys",
-                                                          "unheard buys backup", "unheard buys backup wins",
-                                                          "backup lost leaves", "backup unfetched wins buys fetched",
-                                                          "leaves closed starts backup",
-                                                          "leaves closed starts backup waits",
-                                                          "leaves closed starts backup unasked waits")));
+INSTANTIATE_TEST_SUITE_P(
+    ThatKnows, OneWhosePlayMeetsABackup,
+    testing::Combine(testing::Values(0, 2),  // levels, as above
+                     testing::Values("backup asks", "backup buys", "backup wins buys", "unheard buys backup",
+                                     "unheard buys backup wins", "backup lost leaves",
+                                     "backup unfetched wins buys fetched", "leaves closed starts backup",
+                                     "leaves closed starts backup waits", "leaves closed starts backup unasked waits",
+                                     "leaves closed starts backup unsure waits")));
 
 TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
   const auto [levels, words] = GetParam();
@@ -839,6 +839,7 @@ TEST_P(OneWhosePlayMeetsABackup, HasAllThatHeHasWonAndPaidFor) {
     if (word == "lost") server->FailNext("CofferUpdateService/update", Fault::Reset().AfterActing());
     if (word == "leaves") phone.Quit();
     if (word == "closed") server->SetHostAway("tallyhold", true);
+    if (word == "unsure") server->FailNext("fetchFiltered", Fault::Failure(), 2);
     if (word == "unasked") server->FailNext("fetchFiltered", Fault::Status(503));
     if (word == "starts") start();
     if (word == "buys") {

@@ -8,6 +8,7 @@
 #include "backend/rpc/server/request_processor.h"
 #include "base/random.h"
 #include "framework/profile/testing.h"
+#include "sdk/economy/payments/qv_payments.h"
 
 namespace lumora {
 namespace {
@@ -18,6 +19,8 @@ using Words = std::vector<std::string>;
 //   phone, tablet, laptop    who plays from here on
 //   level, mission3, gift2   wins the next level; plays a mission, of which the eighth comes again; takes a day's gift
 //   buy                      spends a coin for nothing that the profile counts
+//   pay                      buys fifty crystals for money
+//   unsure, unpaid           the server cannot check the next payment yet; its answer is lost
 //   frame, pause             lets a frame pass, or a second
 //   hide, show               another window covers the game; it is in front again
 //   kill7                    lets the device write or send seven more things, whatever is played, and kills it then
@@ -139,6 +142,10 @@ struct History : testing::Test {
     const char* const save = "CofferUpdateService/update";
     if (word == "lost") return server->FailNext(save, Fault::Reset().AfterActing());
     if (word == "refused") return server->FailNext(save, Fault::Failure());
+    const char* const payment = "PaymentService/purchase";
+    if (word == "unpaid") return server->FailNext(payment, Fault::Reset().AfterActing());
+    if (word == "unsure")
+      return server->FailNext(payment, Fault::Body(R"({"PurchaseFailure": {"UnknownPaymentFailure": {}}})"));
     if (word == "away") return server->FailNext(save, Fault::Reset());
     if (word == "closed" || word == "open") return server->SetHostAway("tallyhold", word == "closed");
     if (word == "light") return server->ComeBack();
@@ -156,6 +163,7 @@ struct History : testing::Test {
       word = "level";
     }
     if (word == "unheard") return Unheard();
+    if (word == "pay") return Pay();
     if (word == "rest") return Rest();
     if (word == "keep") return Keep();
     if (word == "transfer") return Transfer();
@@ -191,6 +199,7 @@ struct History : testing::Test {
       current->device.Start();
       sdk.Login({});
       Until([&] { return sdk.isLoginCompleted.load(); });
+      QVPayments::InitStore({}, {});  // which tells of payments that a kill has cut off
     }
     current->device.Use();
     StartAnewIfAsked();
@@ -228,7 +237,10 @@ struct History : testing::Test {
     server->Heal();
     server->ComeBack();
     current->device.GetWorld().SetFocus(true);
-    return Until([this] { return StartAnewIfAsked(), QVApi::IsInStep(); });
+    return Until([this] {
+      StartAnewIfAsked();
+      return QVApi::IsInStep() && current->device.appStore->OpenTransactions() == 0;
+    });
   }
   void Rest() {
     GetIntoStep();
@@ -286,6 +298,13 @@ struct History : testing::Test {
     }
   }
 
+  void Pay() {
+    const Guid fiftyCrystals = *Guid::Parse("11a9a637-5b0c-40e8-94d4-a1ca1fb30bd3");
+    if (!QVPayments::IsStoreInitialized()) QVPayments::InitStore({}, {});  // it had no list of packages yet
+    for (int frames = 0; !QVPayments::IsStoreInitialized() && frames < 10; ++frames) Step();
+    if (QVPayments::IsStoreInitialized()) QVPayments::Purchase(fiftyCrystals, "", {}, {});
+    Step();
+  }
   void Play(const std::string& thing) {
     CurrentProfile profiles;
     const int coins = QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin());
@@ -322,6 +341,15 @@ struct History : testing::Test {
         coins += Json::Parse(call.body).At("items").Items().at(0).At("amount").Int();
     return coins;
   }
+  void LookAtPayments() {
+    size_t payments = 0;
+    for (const Owned& one : devices) payments += one.device.appStore->Transactions().size();
+    const size_t shown = QVInventory::GetItemAmount(QVInventoryItemsGenerated::Crystal()),
+                 has = server->Amount(QVApi::UserId(), "Crystal");
+    if (shown != 50 * payments || has != shown)
+      complaint += Compose("{0} payments; {1} crystals are shown, {2} on the server. ",
+                           {std::to_string(payments), std::to_string(shown), std::to_string(has)});
+  }
   // Complains unless the device has what was won and not spent; once they are in step, the server, too.
   void Look(bool isInStep = false) {
     CurrentProfile profiles;
@@ -334,6 +362,7 @@ struct History : testing::Test {
         static_cast<int>(10 * levels + 3 * taken.size()) - static_cast<int>(missions) - done.bought + Refused();
     const int shown = QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin());
     const int has = server->Amount(QVApi::UserId(), "Coin");
+    if (isInStep) LookAtPayments();
     if (isAllThere && shown == due && (has == due || !isInStep)) return;
     complaint += Compose("{0} levels, {1} missions and {2} gifts make {3} coins; {4} are shown, {5} on the server. ",
                          {std::to_string(levels), std::to_string(missions), std::to_string(taken.size()),
@@ -374,11 +403,11 @@ Words Shortened(Words words) {
 
 // Every second one is of a player with the phone alone.
 Words RandomWords(int seed) {
-  const Words usual{"level", "level", "mission", "mission", "mission", "gift",   "buy",    "pause",
-                    "frame", "kill",  "kill",    "phone",   "phone",   "tablet", "tablet", "laptop"},
-      troubles{"quit",    "reinstall", "forget", "tunnel", "light",   "light",   "lost",
-               "refused", "away",      "hide",   "hide",   "show",    "cut",     "unheard",
-               "closed",  "open",      "open",   "keep",   "restore", "restore", "transfer"};
+  const Words usual{"pay",   "pay",   "level", "level", "mission", "mission", "mission", "gift",   "buy",
+                    "pause", "frame", "kill",  "kill",  "phone",   "phone",   "tablet",  "tablet", "laptop"},
+      troubles{"unsure", "unpaid",  "quit", "reinstall", "forget",  "tunnel",  "light",   "light",
+               "lost",   "refused", "away", "hide",      "hide",    "show",    "cut",     "unheard",
+               "closed", "open",    "open", "keep",      "restore", "restore", "transfer"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 50) {

@@ -285,7 +285,8 @@ TEST_F(ProfileOnDevices, AServersCopyThatNobodyCanReadAsksForNoNewStart) {
   const std::string unreadable = Replace(server.Calls("fetchFiltered").back().answer, "%24ed.", "%24ea.");
   server.FailNext("fetchFiltered", Fault::Body(unreadable), LocalBackend::Always);
   int successes = 0, failures = 0;
-  phone.Use().Get<PlayerProfileDataController>().ConfirmRemoteProfile([&] { ++successes; }, [&](auto) { ++failures; });
+  phone.Use().Get<PlayerProfileDataController>().CompareRemoteProfile([&](bool) { ++successes; },
+                                                                      [&](auto) { ++failures; });
   phone.Wait(40);
   EXPECT_TRUE(successes == 0 && failures == 1) << successes << failures;
   EXPECT_FALSE(QVApi::NeedsNewStart());

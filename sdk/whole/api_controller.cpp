@@ -163,7 +163,7 @@ void ApiController::BuildSession() {
     return data.RemoteProfileIsLoaded() && !data.SavingInProcess() && !economy.HasForgotten();
   };
   economy.profile = {std::bind_front(&PlayerProfileDataController::Awaits, &data),
-                     std::bind_front(&PlayerProfileDataController::ConfirmRemoteProfile, &data),
+                     std::bind_front(&PlayerProfileDataController::CompareRemoteProfile, &data),
                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   for (Event<>* known : {&data.OnBackendKnown, &data.OnRemoteProfileIsLoaded})
     known->On([&economy] { economy.GoOn(); }).Forever();

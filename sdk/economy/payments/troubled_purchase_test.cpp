@@ -369,5 +369,18 @@ TEST_F(TroubledPurchases, ArriveAtTheNextStartThoughTheServerRefusesOtherGoodsFo
   EXPECT_EQ(Counted("Crystal"), 50);
 }
 
+// A payment waits until the server has told what it still has, and that may fail at first.
+TEST_F(TroubledPurchases, DoNotKeepBackWhatTheServerHasForgotten) {
+  LaunchWith(20);
+  OpenShop();
+  SpendOnServer(15);
+  QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
+  EXPECT_TRUE(phone.Until([] { return !Queue().GetQueue().empty(); }));
+  Queue().KeepForgotten();
+  server.FailNext("UserProfileService/retrieve", Fault::Status(503));
+  Pass(60);
+  EXPECT_EQ(Counted("Crystal"), 70);
+}
+
 }  // namespace
 }  // namespace lumora

@@ -60,11 +60,11 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
   };
   const auto onProfile = [=, this](const Served& served) {
     if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
-    // Another copy of the profile has told by then whether the server has forgotten anything.
-    const auto onDiffering = [=, this](std::exception_ptr why) {
-      HasUnanswered() || FailureAs<backend::TransportException>(why) ? fail(why) : take(served);
+    const auto compared = [=, this](bool isAnother) {
+      if (isAnother && HasUnanswered()) return fail({});
+      take(served);
     };
-    profile.Confirm([=] { take(served); }, onDiffering);
+    profile.Compare(compared, fail);
   };
   const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
   userProfile->RetrieveFullUserProfile(offset, onProfile, fail);
@@ -169,7 +169,8 @@ void TallyholdController::GiveBack(const InventoryExtensions::Goods& items, cons
 void TallyholdController::KeepForgotten() {
   if (std::exchange(State.HasServerForgotten, true)) return;
   Save();
-  SafeRetrieveFullUserProfile({});  // before anything that is won from now on gets there
+  // Before anything that is won from now on gets there, and before payments, which wait for this.
+  AddQueueRequest(std::make_shared<RetrieveUserProfileRequest>(nullptr), true);
 }
 
 auto TallyholdController::MissingIn(const backend::tallyhold::UserInventory& served) const -> Buckets {

@@ -112,10 +112,10 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
   queueState = QueueState::ProcessingRequest;
   if (!request->BringsGoods()) return Send(request);
   // If the server has come back from an older backup, that would hide what is to be brought back.
-  const auto goOn = [this, request](std::exception_ptr failure) {
-    State.HasServerForgotten ? TryAgainLater(failure) : Send(request);
+  const auto goOn = [this, request](const auto&) {  // also without an answer, for a payment must not wait for that
+    State.HasServerForgotten ? TryAgainLater(std::make_exception_ptr(UserDataNotSyncedException())) : Send(request);
   };
-  profile.Confirm([goOn] { goOn(std::make_exception_ptr(UserDataNotSyncedException())); }, goOn);
+  profile.Compare(goOn, goOn);
 }
 
 void TallyholdQueue::Send(const Request& request) {
@@ -171,12 +171,13 @@ void TallyholdQueue::LookUpUnanswered() {
     TryAgainLater(failure);
   };
   const auto lookUp = [=, this](const Served& served) {
-    const auto believe = [=, this] {
+    const auto believe = [=, this](bool isAnother) {
+      if (isAnother) return fail(std::make_exception_ptr(UserDataNotSyncedException()));
       isInventoryUnknown = false;
       TakeAll(served);
       ProcessNext();
     };
-    profile.Confirm(believe, fail);
+    profile.Compare(believe, fail);
   };
   RetrieveAll(lookUp, fail);
 }

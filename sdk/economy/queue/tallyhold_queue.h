@@ -31,8 +31,8 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   // The player's profile may count as received what waits here.
   struct FollowedProfile {
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
-    // Succeeds when no other device has saved it since this one last knew, and so none has changed the goods.
-    std::function<void(std::function<void()> onSuccess, OnFail onFail)> Confirm;
+    // Asks the server whether another device has saved it since this one last knew, and may have changed the goods.
+    std::function<void(std::function<void(bool isAnother)> onAnswer, OnFail onFail)> Compare;
     std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } profile;
   void GoOn();  // at once: the server may have the profile by now that a request waits for

@@ -46,17 +46,18 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
       [this, load](std::exception_ptr failure) { FailLoad(failure, load); });
 }
 
-void PlayerProfileDataController::ConfirmRemoteProfile(std::function<void()> onSuccess, OnFail onFail) {
-  if (!playerProfile) return onSuccess();
-  const auto differs = std::make_exception_ptr(std::runtime_error("The backend has another profile."));
-  if (HasWaiting()) return onFail(differs);  // a buyer may be waiting
+void PlayerProfileDataController::CompareRemoteProfile(std::function<void(bool isAnother)> onAnswer, OnFail onFail) {
+  if (!playerProfile) return onAnswer(false);
+  if (HasWaiting()) return onAnswer(true);  // a buyer may be waiting
   Fetch(
       [=, this](const Fetched& answer) {
-        if (!IsNews(answer.IsRight() ? answer.GetRight() : Answer())) return onSuccess();
-        const auto tell = [once = std::make_shared<OnFail>(onFail)](std::exception_ptr failure) {
-          SafeCallback::Call(std::exchange(*once, {}), failure);
-        };
-        LoadRemotePlayerProfile([=] { tell(differs); }, tell);
+        if (!IsNews(answer.IsRight() ? answer.GetRight() : Answer())) return onAnswer(false);
+        const auto once = std::make_shared<OnFail>(onFail);  // the load goes on after a failure
+        LoadRemotePlayerProfile(
+            [=] {
+              if (std::exchange(*once, {})) onAnswer(true);
+            },
+            [=](std::exception_ptr failure) { SafeCallback::Call(std::exchange(*once, {}), failure); });
       },
       onFail, &TransportFactory::TransportContextJwtFailOnAuth);
 }

@@ -275,9 +275,7 @@ TEST_F(ProfileSync, AnAnswerThatItsSavesHaveOvertakenIsNoNews) {
   Reach(1);
   int confirmed = 0;
   const std::function<void()> questions[] = {
-      [&] {
-        Controller().ConfirmRemoteProfile([&] { ++confirmed; }, [](auto) { FAIL() << "Nobody else has saved."; });
-      },
+      [&] { Controller().CompareRemoteProfile([&](bool isAnother) { confirmed += !isAnother; }, {}); },
       [&] { Controller().LoadRemotePlayerProfile({}, {}); }};
   for (const auto& ask : questions) {
     server.ForgetCalls();
@@ -616,7 +614,7 @@ TEST_F(ProfileSync, AValueThatJsonCannotHoldCostsNoOther) {
     Reach(++level);
     EXPECT_EQ(LevelOnServer(), level);
     bool isConfirmed = false;
-    Controller().ConfirmRemoteProfile([&] { isConfirmed = true; }, [](auto) {});
+    Controller().CompareRemoteProfile([&](bool isAnother) { isConfirmed = !isAnother; }, {});
     phone.Wait();
     EXPECT_TRUE(isConfirmed) << name;
     phone.Kill();
