@@ -205,18 +205,18 @@ TEST_F(StateFiles, ThatGoBeforeTheyHadAFolderLeaveNothingBehind) {
 // The disk has no room but the file's own, and the log holds its last text, which has come home or not.
 TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
   const std::filesystem::path& folder = phone.device.persistentData;
-  const auto files = [&](const AroundWrite& aroundWrite, float megabytes = 100) {
-    return SavedFiles(folder, folder / "log", aroundWrite, [=](auto&) { return megabytes; });
+  const auto files = [&](const SavedFiles::FreeRoom& room = FreeMegabytes) {
+    return SavedFiles(folder, folder / "log", JustWrite, room);
   };
+  const auto isFull = [this](auto&) { return std::filesystem::exists(file) ? 0 : 0.1f; };
   std::filesystem::create_directory(backup.string() + ".new");  // in the way home
   for (const bool isHome : {true, false}) {
     ASSERT_TRUE(WriteFile(file, "one"));
     if (!isHome) std::filesystem::create_directory(file.string() + ".new");
-    ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
-    const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
-    ASSERT_TRUE(files(isFull, 0).Remove(file));
-    EXPECT_FALSE(files(JustWrite).Has(file));
-    EXPECT_EQ(files(JustWrite).Read(backup), "two");
+    ASSERT_TRUE(files().Write({{file, "two"}, {backup, "two"}}));
+    ASSERT_TRUE(files(isFull).Remove(file));
+    EXPECT_FALSE(files().Has(file));
+    EXPECT_EQ(files().Read(backup), "two");
   }
   errors.clear();
 }

@@ -108,16 +108,14 @@ std::string SavedFiles::LineOf(const Texts& texts) const {
 bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (folder.empty() || changes.empty()) return true;
   Texts texts;
-  bool needsRoom = false;
   for (const auto& [file, text, backup] : changes) {
-    needsRoom |= text.has_value();
     const Text kept = Keep(text);
     for (const Path& path : {file, backup})
       if (!path.empty()) texts[path] = kept;
   }
-  std::function<bool()> write = [this, &texts, needsRoom, line = LineOf(texts)] {
+  std::function<bool()> write = [this, &texts, line = LineOf(texts)] {
     const std::lock_guard lock(mutex);
-    if ((needsRoom && !LeavesRoom(line.size())) || !AppendToFile(log, line)) return false;
+    if (!LeavesRoom(line.size()) || !AppendToFile(log, line)) return false;
     for (const auto& [file, text] : texts) waiting[file] = text;
     return true;
   };
