@@ -324,9 +324,9 @@ TEST_F(StateFiles, LeaveAsMuchRoomAsTheirLogTakes) {
 }
 
 // An older version has let the log grow until nothing else had room. There is some for a short one only where the file
-// was.
+// is, which comes home, and its backup does not.
 TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
-  const std::filesystem::path log = phone.Use().paths.User.UnfinishedSave, inTheWay = file.string() + ".new";
+  const std::filesystem::path log = phone.Use().paths.User.UnfinishedSave, inTheWay = backup.string() + ".new";
   ASSERT_TRUE(phone.Use().files.Write({{file, "old"}}) && phone.Use().files.BringHome());
   std::filesystem::create_directory(inTheWay);
   {
@@ -334,8 +334,8 @@ TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
       const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(synced));
       return path == log.string() + ".new" && std::filesystem::exists(file) ? ENOSPC : 0;
     });
-    ASSERT_TRUE(phone.Use().files.Write({{file, std::string(1 << 20, 'x')}}));
-    ASSERT_TRUE(phone.Use().files.Write({{file, "new"}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, std::string(1 << 20, 'x'), backup}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, "new", backup}}));
     EXPECT_FALSE(phone.Use().files.BringHome());
     EXPECT_LT(std::filesystem::file_size(log), 100u);
   }
@@ -343,6 +343,7 @@ TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
   phone.Open();
   EXPECT_TRUE(phone.Use().files.BringHome());
   EXPECT_EQ(ReadFile(file), "new");
+  EXPECT_EQ(ReadFile(backup), "new");
 }
 
 // What was written before the damage counts, and what is written after it, too.

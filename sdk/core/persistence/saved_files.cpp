@@ -206,11 +206,12 @@ bool SavedFiles::BringHome() {
   lock.lock();
   waiting = Without(waiting, home);
   lock.unlock();
-  const Texts left = Without(due, home);
-  if (BeginLogAnew()) return left.empty();
-  // On a full disk the log finds room where the older texts of its files are.
-  std::error_code stays;
-  for (const auto& [file, text] : left) std::filesystem::remove(file, stays);
+  if (BeginLogAnew()) return Without(due, home).empty();
+  // On a full disk it finds room only where their files are. The old one has them all.
+  lock.lock();
+  waiting.insert(due.begin(), due.end());
+  lock.unlock();
+  for (const auto& [file, text] : due) RemoveFile(file);
   BeginLogAnew();
   return false;
 }
