@@ -207,7 +207,7 @@ bool SavedFiles::BringHome() {
   waiting = Without(waiting, home);
   lock.unlock();
   if (BeginLogAnew()) return Without(due, home).empty();
-  // On a full disk it finds room only where their files are. The old one has them all.
+  // On a full disk the new one finds room only where their files are. The old one has all of them.
   lock.lock();
   waiting.insert(due.begin(), due.end());
   lock.unlock();
