@@ -33,6 +33,7 @@ using Words = std::vector<std::string>;
 //   cut                      wins the next level, but the request for its goods is cut off
 //   deaf                     likewise, but only the answer is lost
 //   unheard                  starts anew; then deaf, if another device still owes goods
+//   full, room               the phone's disk takes nothing more, if it is alone; there is some again
 //   closed, open             the economy is away, but not the rest of the server; it is there again
 //   rest                     lets the device get into step with the server, and puts it away
 //   archive, revert          keeps a backup of the server; that comes back from it
@@ -92,7 +93,7 @@ struct History : testing::Test {
       one.device.makeProfile = std::ref(makeProfile);
       one.device.setup.aroundWrite = [&](const auto& file, const auto& write) {
         if (!Survives(*one.run)) return true;
-        const bool isWritten = write();
+        const bool isWritten = !isFull && write();
         if (isWritten && !one.run->isDead && file.filename() == "tallyHoldQueue.qv") {
           saved = done;
           one.run->isUnsure &= one.run->callsUnderWay > 0;
@@ -162,6 +163,7 @@ struct History : testing::Test {
       server->FailNext("InventoryService/grant", word == "cut" ? Fault::Reset() : Fault::Reset().AfterActing());
       word = "level";
     }
+    if (word == "full" || word == "room") return (void)(isFull = isAlone && word == "full");
     if (word == "unheard") return Unheard();
     if (word == "pay") return Pay();
     if (word == "rest") return Rest();
@@ -236,6 +238,7 @@ struct History : testing::Test {
   bool GetIntoStep() {
     server->Heal();
     server->ComeBack();
+    isFull = false;
     current->device.GetWorld().SetFocus(true);
     return Until([this] {
       StartAnewIfAsked();
@@ -377,6 +380,7 @@ struct History : testing::Test {
   ServerWithBackup server;
   std::deque<Owned> devices;
   Owned* current = nullptr;
+  bool isFull = false;  // the disk
   struct Progress {
     int bought = 0;
     size_t levels = 0, missions = 0;
@@ -405,9 +409,9 @@ Words Shortened(Words words) {
 Words RandomWords(int seed) {
   const Words usual{"pay",   "pay",   "level", "level", "mission", "mission", "mission", "gift",   "buy",
                     "pause", "frame", "kill",  "kill",  "phone",   "phone",   "tablet",  "tablet", "laptop"},
-      troubles{"unsure", "unpaid",  "quit", "reinstall", "forget",  "tunnel",  "light",   "light",
-               "lost",   "refused", "away", "hide",      "hide",    "show",    "cut",     "unheard",
-               "closed", "open",    "open", "keep",      "restore", "restore", "transfer"};
+      troubles{"unsure",  "unpaid", "quit",    "reinstall", "forget",   "tunnel", "light",   "light",  "lost",
+               "refused", "away",   "hide",    "hide",      "show",     "cut",    "unheard", "closed", "open",
+               "open",    "keep",   "restore", "restore",   "transfer", "full",   "full",    "room"};
   SeededRandom dice(seed);
   Words words{"phone"};
   while (words.size() < 50) {

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cerrno>
 #include <mutex>
+#include <vector>
 
 #include "base/test_disk.h"
 #include "game/killed/test_power.h"
@@ -11,8 +13,9 @@
 namespace lumora {
 namespace {
 
-// One and two are saved together, and three behind them: again and again, while others are on their way home, so that
-// the log begins anew all the time. The power fails before each wait for the disk.
+// One and two are saved together, now and then with a rare one, and three behind them: again and again, while others
+// are on their way home, so that the log begins anew all the time, but for when there is no room. The power fails
+// before each wait for the disk.
 TEST(PowerCuts, LeaveWhatWasSyncedAndWhatBelongsTogether) {
   const TestFolder folder, copies;
   const std::filesystem::path files = folder.path / "files";
@@ -36,7 +39,11 @@ TEST(PowerCuts, LeaveWhatWasSyncedAndWhatBelongsTogether) {
     const int one = numberIn("one.qv");
     EXPECT_TRUE(synced <= one && one <= saved) << "cut " << cuts << ": " << one << " of " << synced << " to " << saved;
     EXPECT_EQ(numberIn("two.qv"), one) << "cut " << cuts;
+    EXPECT_EQ(numberIn("rare.qv"), one - one % 20) << "cut " << cuts;
     EXPECT_THAT(numberIn("three.qv"), testing::AnyOf(one, one - 1)) << "cut " << cuts;
+    const bool isFreshLog =
+        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)).extension() == ".new";
+    if (isFreshLog && cuts % 2) return ENOSPC;
     power.Note(file);
     return 0;
   });
@@ -45,7 +52,9 @@ TEST(PowerCuts, LeaveWhatWasSyncedAndWhatBelongsTogether) {
     const std::string text = std::to_string(number) + std::string(5000, ' ');
     std::unique_lock lock(changing);
     saved = number;
-    ASSERT_TRUE(device->Write({{files / "one.qv", text}, {files / "two.qv", text}}));
+    std::vector<SavedFiles::Change> together{{files / "one.qv", text}, {files / "two.qv", text}};
+    if (number % 20 == 0) together.push_back({files / "rare.qv", text});
+    ASSERT_TRUE(device->Write(together));
     ASSERT_TRUE(device->Write({{files / "three.qv", text}}));
     lock.unlock();
     if (number % 5) continue;

@@ -19,7 +19,11 @@ concept WireValue = requires {
 template <WireValue T>
 struct FieldTraits<T> {
   static void Read(T& field, const Json& json, FieldReader&) { field = backend::FromJson<T>(json.Write()); }
-  static void Write(const T& field, JsonWriter& out) { out.Raw(backend::ToJson(field)); }
+  static void Write(const T& field, JsonWriter& out) {
+    if constexpr (requires { !field; })  // a union or a mixin
+      if (!field) return out.Null();
+    out.Raw(backend::ToJson(field));
+  }
 };
 
 template <>

@@ -205,18 +205,18 @@ TEST_F(StateFiles, ThatGoBeforeTheyHadAFolderLeaveNothingBehind) {
 // The disk has no room but the file's own, and the log holds its last text, which has come home or not.
 TEST_F(StateFiles, ThatAreRemovedOnAFullDiskDoNotComeBack) {
   const std::filesystem::path& folder = phone.device.persistentData;
-  const auto files = [&](const AroundWrite& aroundWrite, float megabytes = 100) {
-    return SavedFiles(folder, folder / "log", aroundWrite, [=](auto&) { return megabytes; });
+  const auto files = [&](const SavedFiles::FreeRoom& room = FreeMegabytes) {
+    return SavedFiles(folder, folder / "log", JustWrite, room);
   };
+  const auto isFull = [this](auto&) { return std::filesystem::exists(file) ? 0 : 0.1f; };
   std::filesystem::create_directory(backup.string() + ".new");  // in the way home
   for (const bool isHome : {true, false}) {
     ASSERT_TRUE(WriteFile(file, "one"));
     if (!isHome) std::filesystem::create_directory(file.string() + ".new");
-    ASSERT_TRUE(files(JustWrite).Write({{file, "two"}, {backup, "two"}}));
-    const auto isFull = [this](auto&, auto& write) { return !std::filesystem::exists(file) && write(); };
-    ASSERT_TRUE(files(isFull, 0).Remove(file));
-    EXPECT_FALSE(files(JustWrite).Has(file));
-    EXPECT_EQ(files(JustWrite).Read(backup), "two");
+    ASSERT_TRUE(files().Write({{file, "two"}, {backup, "two"}}));
+    ASSERT_TRUE(files(isFull).Remove(file));
+    EXPECT_FALSE(files().Has(file));
+    EXPECT_EQ(files().Read(backup), "two");
   }
   errors.clear();
 }
@@ -324,9 +324,9 @@ TEST_F(StateFiles, LeaveAsMuchRoomAsTheirLogTakes) {
 }
 
 // An older version has let the log grow until nothing else had room. There is some for a short one only where the file
-// was.
+// is, which comes home, and its backup does not.
 TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
-  const std::filesystem::path log = phone.Use().paths.User.UnfinishedSave, inTheWay = file.string() + ".new";
+  const std::filesystem::path log = phone.Use().paths.User.UnfinishedSave, inTheWay = backup.string() + ".new";
   ASSERT_TRUE(phone.Use().files.Write({{file, "old"}}) && phone.Use().files.BringHome());
   std::filesystem::create_directory(inTheWay);
   {
@@ -334,8 +334,8 @@ TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
       const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(synced));
       return path == log.string() + ".new" && std::filesystem::exists(file) ? ENOSPC : 0;
     });
-    ASSERT_TRUE(phone.Use().files.Write({{file, std::string(1 << 20, 'x')}}));
-    ASSERT_TRUE(phone.Use().files.Write({{file, "new"}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, std::string(1 << 20, 'x'), backup}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, "new", backup}}));
     EXPECT_FALSE(phone.Use().files.BringHome());
     EXPECT_LT(std::filesystem::file_size(log), 100u);
   }
@@ -343,6 +343,7 @@ TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
   phone.Open();
   EXPECT_TRUE(phone.Use().files.BringHome());
   EXPECT_EQ(ReadFile(file), "new");
+  EXPECT_EQ(ReadFile(backup), "new");
 }
 
 // What was written before the damage counts, and what is written after it, too.

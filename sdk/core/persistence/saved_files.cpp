@@ -108,16 +108,14 @@ std::string SavedFiles::LineOf(const Texts& texts) const {
 bool SavedFiles::Write(const std::vector<Change>& changes) {
   if (folder.empty() || changes.empty()) return true;
   Texts texts;
-  bool needsRoom = false;
   for (const auto& [file, text, backup] : changes) {
-    needsRoom |= text.has_value();
     const Text kept = Keep(text);
     for (const Path& path : {file, backup})
       if (!path.empty()) texts[path] = kept;
   }
-  std::function<bool()> write = [this, &texts, needsRoom, line = LineOf(texts)] {
+  std::function<bool()> write = [this, &texts, line = LineOf(texts)] {
     const std::lock_guard lock(mutex);
-    if ((needsRoom && !LeavesRoom(line.size())) || !AppendToFile(log, line)) return false;
+    if (!LeavesRoom(line.size()) || !AppendToFile(log, line)) return false;
     for (const auto& [file, text] : texts) waiting[file] = text;
     return true;
   };
@@ -208,11 +206,12 @@ bool SavedFiles::BringHome() {
   lock.lock();
   waiting = Without(waiting, home);
   lock.unlock();
-  const Texts left = Without(due, home);
-  if (BeginLogAnew()) return left.empty();
-  // On a full disk the log finds room where the older texts of its files are.
-  std::error_code stays;
-  for (const auto& [file, text] : left) std::filesystem::remove(file, stays);
+  if (BeginLogAnew()) return Without(due, home).empty();
+  // On a full disk the new one finds room only where their files are. The old one has all of them.
+  lock.lock();
+  waiting.insert(due.begin(), due.end());
+  lock.unlock();
+  for (const auto& [file, text] : due) RemoveFile(file);
   BeginLogAnew();
   return false;
 }

@@ -191,6 +191,18 @@ TEST_F(EconomyQueue, ADamagedFileCostsNothingThatTheServerKnows) {
   EXPECT_EQ(Counted("Coin"), 6);
 }
 
+// Nothing could be saved, if the queue could not.
+TEST_F(EconomyQueue, AFileWithAPurchaseThatLacksItsPaymentHarmsNothingElse) {
+  phone.Start();
+  PersistenceManager(phone.Use(), {phone.Use().paths.User.TallyholdQueue}).Save(Json::Parse(R"({"RequestsQueue": [
+      {"$type": "Korvo.QV.Mediator.Tallyhold.Payments.PurchaseRequest, QVSDK-Client"}]})"));
+  phone.Kill();
+  phone.Launch();
+  QVInventory::GrantItems(Coins(1));
+  EXPECT_TRUE(QVApi::SaveUnsaved());
+  Drain(phone);
+}
+
 TEST_F(EconomyQueue, AFileWithAnUnknownKindIsSetAside) {
   phone.Start();
   const auto file = phone.Use().paths.User.TallyholdQueue;
