@@ -54,23 +54,31 @@ void PlayMoveMagicCarpetAnimation::Play(const puzzle::MoveMagicCarpetViewResult&
   if (!carpet) return;
   carpet->Owner().SetParent(&landing->Owner(), Placement::World);
   landing->ViewCache.AddView(*carpet);
-  const Vec3 from = cue.view.SlotPositionToWorldPosition(move.CarpetPosition), to = landing->Owner().Position();
   cue.Insert([=, view = &cue.view] {
-    if (carpet) Fly(*view, *carpet, from, to);
+    if (carpet) Fly(*view, *carpet, move);
   });
 }
 
-void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 from, Vec3 to) {
-  const Vec2 way = (to - from).XY();
+// Whoever catches it in the air takes it off its new cell at once, but turns it only later. So its way does not depend
+// on where it hangs in the scene.
+void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetView& carpet,
+                                       const puzzle::MoveMagicCarpetViewResult& move) {
+  const auto place = [&view, move](float share) {
+    return Lerp(view.SlotPositionToWorldPosition(move.CarpetPosition),
+                view.SlotPositionToWorldPosition(move.NewPosition), share);
+  };
+  const Vec2 way = (place(1) - place(0)).XY();
   const float turn = std::atan2(-way.x, way.y) * 180 / Pi;
   const double seconds = way.Length() / carpetVelocity, arrival = carpetTakeOffAnimTime + seconds;
   Object& flying = carpet.Owner();
+  const auto fly = [&flying, place](float share) { flying.SetPosition(place(share)); };
+  const Tween flight = view.GetWorld().Use<Tweens>().Make(seconds, &flying, [=] { return fly; });
   carpet.TakeOff();
   carpet.SetSortingLayer("ChipFlyTargetArea");
   carpet.Follow(CreateAndStoreNewSequence(view)
                     .LivesWith(carpet)
                     .Insert(0, tween::Rotate(flying, {0, 0, turn}, carpetTakeOffAnimTime))
-                    .Insert(carpetTakeOffAnimTime, tween::MoveLocal(flying, {}, seconds).With(Ease::Linear))
+                    .Insert(carpetTakeOffAnimTime, flight.With(Ease::Linear))
                     .Insert(arrival, [&carpet] { carpet.Land(); })
                     .Insert(arrival, tween::Rotate(flying, {}, carpetLandingAnimTime))
                     .Insert(arrival + carpetLandingAnimTime - 0.2, [&carpet] { carpet.SetSortingLayer("Chips"); }));

@@ -31,7 +31,7 @@ class PlayMoveMagicCarpetAnimation final : public Animation<puzzle::MoveMagicCar
   static constexpr float carpetVelocity = 5;  // units a second
   static constexpr double carpetTakeOffAnimTime = 0.433, carpetLandingAnimTime = 0.383;
   void Play(const puzzle::MoveMagicCarpetViewResult& move, const Cue& cue) override;
-  static void Fly(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 from, Vec3 to);
+  static void Fly(const IAnimatableView& view, MagicCarpetView& carpet, const puzzle::MoveMagicCarpetViewResult& move);
 };
 
 // It whirls above its cell, and then flies to its goal; without one it shrinks away.
