@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/effects.h"
 
@@ -88,7 +86,7 @@ void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewR
   const Ref carpet = TakeCarpet(cue.view, result.CarpetPosition);
   if (!carpet) return;
   const Vec3 cell = cue.view.SlotPositionToWorldPosition(result.CarpetPosition);
-  const auto land = Landing(FindGoal<puzzle::MagicCarpetCollectedTarget>(cue.view));
+  const Landing land(FindGoal<puzzle::MagicCarpetCollectedTarget>(cue.view));
   cue.Insert(cue.Wait(collectAnimTime + moveAnimTime).OnStart([=, view = &cue.view] {
     if (carpet) Leave(*view, *carpet, cell, land);
   }));
@@ -96,16 +94,15 @@ void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewR
 
 // One that is caught in the air hurries to its cell first.
 void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell,
-                                            const std::function<void()>& land) {
+                                            const Landing& land) {
   Object& flying = carpet.Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
   flight.Insert(0, tween::Move(flying, cell, moveAnimTime)).Insert(0, tween::Rotate(flying, {}, moveAnimTime));
-  IScoreItem* goal = FindGoal<puzzle::MagicCarpetCollectedTarget>(view);
-  if (goal) {
-    const Vec3 target = PlaceOf(*goal, view) - Vec3(0, 0.1f, 0);
+  if (land.goal) {
+    const Vec3 target = PlaceOf(*land.goal, view) - Vec3(0, 0.1f, 0);
     flight.Insert(collectAnimTime, tween::Move(flying, target, moveAnimTime).With(Ease::Linear));
   }
-  flight.Insert(collectAnimTime, tween::Scale(flying, goal ? 0.5f : 0, moveAnimTime));
+  flight.Insert(collectAnimTime, tween::Scale(flying, land.goal ? 0.5f : 0, moveAnimTime));
   flight.OnComplete([=, &view, carpet = Ref(carpet)] {
     ReturnEffect(view, carpet);
     land();

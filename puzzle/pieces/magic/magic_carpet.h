@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/renderers.h"
-#include "puzzle/animations/animation.h"
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/features/magic/magic_carpet.h"
 #include "puzzle/view/board/animated_view.h"
 
@@ -38,7 +38,7 @@ class PlayMoveMagicCarpetAnimation final : public Animation<puzzle::MoveMagicCar
 class PlayCollectMagicCarpetAnimation final : public Animation<puzzle::CollectMagicCarpetViewResult> {
   static constexpr double collectAnimTime = 1, moveAnimTime = 0.5;
   void Play(const puzzle::CollectMagicCarpetViewResult& result, const Cue& cue) override;
-  static void Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell, const std::function<void()>& land);
+  static void Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell, const Landing& land);
 };
 
 }  // namespace lumora
