@@ -23,12 +23,10 @@ void WishingWellView::CheckContent(ContentCheck& check) const {
 }
 
 static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchanted, const Landing& land) {
-  const Ref drop = view.Pool().GetFromPool<WishingWellDropView>(WishingWellDropView::Key(isEnchanted));
+  const Ref drop = TakeEffect<WishingWellDropView>(view, place, WishingWellDropView::Key(isEnchanted));
   if (!drop) return;
+  ShowEffect(drop);
   Object& flying = drop->Owner();
-  flying.SetParent(&view.EffectLayer());
-  flying.SetPosition(place);
-  flying.SetLocalScale({1, 1, 1});
   const Tween flight = CreateAndStoreNewSequence(view);
   if (land.goal) {
     flight.Insert(0, tween::Move(flying, land.goal->GetTransform().Position(), 0.5).With(Ease::Linear));
