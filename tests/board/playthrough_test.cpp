@@ -191,7 +191,7 @@ TEST_P(Playthrough, OfAPlayerWhoWatchesEveryMoveToItsEnd) {
     SCOPED_TRACE("after " + std::to_string(taps) + " taps");
     ASSERT_TRUE(table.ComesToRest());
     ASSERT_THAT(faults.AtRest(), IsEmpty());
-    for (int frame = 0; frame < 10; ++frame) table.board.Step();
+    for (int frame = 0; frame < 10; ++frame) table.board.Step();  // what sets off at last; later frames are long
     ASSERT_THAT(faults.AfterAllEffects(), IsEmpty());
     if (!table.GoesOn() || taps == MostActions) break;
     table.TapGreedily();
