@@ -40,7 +40,7 @@ class EventTarget : public GameBoardCollectableTarget {
   void Add(GameBoardResults& results, int32_t value, Vec2Int position, int start = 0,
            std::optional<int32_t> chipId = {}) {
     currentAmount += value;
-    results.AddViewResult(ChipCollectedResult{0, position, this, chipId, currentAmount, 1}, start);
+    results.AddViewResult(ChipCollectedResult{0, position, this, chipId, currentAmount, value}, start);
   }
   void ShowScore(GameBoardResults& results, int32_t score, Vec2Int position, int start) {
     results.AddViewResult(ScoreIncreasedResult{results.Keep(std::span<const Vec2Int>(&position, 1)), score}, start);

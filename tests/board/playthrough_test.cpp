@@ -21,6 +21,7 @@
 #include "tests/board/board_faults.h"
 #include "tests/board/goal_watch.h"
 #include "tests/board/heard_sounds.h"
+#include "tests/board/jump_watch.h"
 #include "tools/showcases/showcase.h"
 
 namespace lumora {
@@ -185,14 +186,17 @@ struct Playthrough : OnTheScreen, ::testing::WithParamInterface<std::string> {
 };
 
 TEST_P(Playthrough, OfAPlayerWhoWatchesEveryMoveToItsEnd) {
+  const JumpWatch jumps(table.board);
   for (int taps = 0;; ++taps) {
     SCOPED_TRACE("after " + std::to_string(taps) + " taps");
     ASSERT_TRUE(table.ComesToRest());
     ASSERT_THAT(faults.AtRest(), IsEmpty());
+    for (int frame = 0; frame < 10; ++frame) table.board.Step();  // what sets off at last; later frames are long
     ASSERT_THAT(faults.AfterAllEffects(), IsEmpty());
     if (!table.GoesOn() || taps == MostActions) break;
     table.TapGreedily();
   }
+  EXPECT_THAT(jumps.faults, IsEmpty());
   NoteWhatRan(table.board);
 }
 
@@ -271,8 +275,10 @@ TEST_P(ShowcasePlaythrough, LeavesTheBoardThatTheRulesHold) {
   Show show(showcase, WatchedAnimations::Bind);
   BoardFaults faults(show.board);
   GoalWatch goals(show.board);
+  JumpWatch jumps(show.board);
   show.Play();
   EXPECT_THAT(goals.faults, IsEmpty());
+  EXPECT_THAT(jumps.faults, IsEmpty());
   NoteWhatRan(show.board);
   if (showcase.isOnlyShown) return;
   EXPECT_THAT(faults.AfterAllEffects(), IsEmpty());

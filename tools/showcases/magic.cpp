@@ -65,7 +65,10 @@ Showcase CarpetsShowcase() {
             show.Wait(1.5);
             show.Hit({3, 1});
             show.Hit({1, 0});
-            show.Hit({4, 2});
+            show.Wait(0.7);
+            show.Happen([](puzzle::Match3GameBoard& cells, puzzle::GameBoardResults& results) {
+              results.AddEvent<puzzle::ChipDestroyAttempt>(cells(4, 2), 300);
+            });
           }};
 }
 

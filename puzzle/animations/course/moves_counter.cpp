@@ -33,17 +33,14 @@ void PlayPlus3Moves::Inject(Injector& needs) { needs.Optional(audioManager); }
 void PlayPlus3Moves::Play(const puzzle::Plus3MovesResult&, const Cue& cue) {
   const MovesCounter* counter = FindCounter(cue);
   const Object* target = counter ? counter->MovesTextTransform() : nullptr;
-  const Ref effect = cue.view.Pool().GetFromPool<SuperGlintPlus3MovesEffect>(SuperGlintPlus3MovesEffect::POOL_KEY);
+  const Ref effect = TakeEffect<SuperGlintPlus3MovesEffect>(cue.view, {});
   if (!effect) return;
-  effect->Owner().SetParent(&cue.view.EffectLayer());
-  effect->Owner().SetPosition({});
-  effect->Owner().SetActive(false);
 
   const Vec3 to = target ? target->Position() : Vec3();
-  cue.batch.Insert(0, [=] { effect->Owner().SetActive(true); });
+  cue.batch.Insert(0, [=] { ShowEffect(effect); });
   cue.batch.Insert(animationDuration, tween::Move(effect->Owner(), to, scaleDuration).With(Ease::InOutQuad));
-  cue.batch.Insert(animationDuration + scaleDuration, [=, this, pool = &cue.view.Pool()] {
-    pool->PushToPool(effect.Get());
+  cue.batch.Insert(animationDuration + scaleDuration, [=, this, view = &cue.view] {
+    ReturnEffect(*view, effect);
     if (audioManager) audioManager->PlaySound("Moves_Added");
   });
 }

@@ -5,7 +5,6 @@
 #include "framework/contracts/levels.h"
 #include "framework/contracts/views.h"
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 
 namespace lumora {
 
@@ -16,12 +15,9 @@ void PlayChipCollected::Inject(Injector& needs) {
 
 void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const Cue& cue) {
   const auto* target = dynamic_cast<const puzzle::GameBoardCollectableTarget*>(collected.Target);
-  int points = collected.ChipValue;
   if (IScoreItem* item = FindGoal(cue.view, target)) {
     const int id = collected.DestroyedChipId.value_or(NoId);
-    // Without an id its value is called 1, whatever it was worth.
-    if (id == NoId) points = collected.CurrentScore - item->GetCurrentScore() - item->GetCountPreparedItems();
-    item->PrepareSetCurrentScore(id, points);
+    item->PrepareSetCurrentScore(id, collected.ChipValue);
     cue.Insert([item = Ref(item), id] {
       if (item && !item->Flying.contains(id)) item->ConfirmSetScore(id);
     });
@@ -29,7 +25,7 @@ void PlayChipCollected::Play(const puzzle::ChipCollectedResult& collected, const
       signalBus->Fire(OnLevelTargetCompleteSignal{std::make_shared<puzzle::ChipCollectedResult>(collected)});
   }
   // The last pieces often are more than the goal needs.
-  const int before = collected.CurrentScore - points;
+  const int before = collected.CurrentScore - collected.ChipValue;
   const bool isLast = target && before < target->TargetAmount && collected.CurrentScore >= target->TargetAmount;
   cue.Insert([=, this, view = &cue.view] {
     DelayedCall(*view, FlightTime, [=, this] {

@@ -5,7 +5,6 @@
 #include "engine/animation/animator.h"
 #include "engine/objects/template.h"
 #include "engine/services/container.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/view/board/chip_views.h"
 #include "puzzle/view/effects/path_movement.h"
 
@@ -28,11 +27,11 @@ PathMovementView& MoverOf(Object& flying) {
   return mover ? *mover : flying.Add<PathMovementView>();
 }
 
-std::function<void()> Landing(IScoreItem* goal, int chipId) {
+Landing::Landing(IScoreItem* goal, int chipId) : goal(goal), chipId(chipId) {
   if (goal) goal->Flying.insert(chipId);
-  return [goal = Ref(goal), chipId] {
-    if (goal) goal->ConfirmSetScore(chipId);
-  };
+}
+void Landing::operator()() const {
+  if (goal) goal->ConfirmSetScore(chipId);
 }
 
 HeldPiece UseUpPiece(const Cue& cue, Vec2Int slot) {
@@ -63,15 +62,15 @@ Object& CopyOf(const Component& original, Container& container, const IAnimatabl
 }
 
 std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId) {
-  return [flying = Ref(flying), goal = Ref(goal), land = Landing(&goal, chipId)] {
-    if (flying && goal) FlyToGoal(*flying, *goal, land);
+  return [flying = Ref(flying), land = Landing(&goal, chipId)] {
+    if (flying && land.goal) FlyToGoal(*flying, land);
   };
 }
 
-void FlyToGoal(Object& flying, IScoreItem& goal, const std::function<void()>& land) {
+void FlyToGoal(Object& flying, const Landing& land) {
   flying.SetActive(true);
   MoverOf(flying).Move(
-      flying, flying.Position(), goal.GetTransform().Position(), PathMovementView::Axis::z,
+      flying, flying.Position(), land.goal->GetTransform().Position(), PathMovementView::Axis::z,
       [flying = Ref(flying)] { LiftForFlight(*flying); },
       [flying = Ref(flying), land] {
         if (flying) flying->GetWorld().Destroy(*flying);

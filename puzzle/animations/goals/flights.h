@@ -3,23 +3,29 @@
 
 #include "engine/services/container.h"
 #include "puzzle/animations/animation.h"
+#include "puzzle/animations/goals/goals.h"
 #include "puzzle/core/matching/matching_group.h"
 
 // What counts for a goal flies to it from the board, and its points show when it lands. The game goes on meanwhile.
 namespace lumora {
 
-class IScoreItem;
 class PathMovementView;
 class SortingGroup;
 
 constexpr int NoId = 0;  // of pieces whose id the rules don't tell. They land in their order.
 
-// Whoever sends something to a goal asks for this while the batch is put together, and calls it when the thing lands.
+// Whoever sends something to a goal makes this while the batch is put together, and calls it when the thing lands.
 // Points that nothing brings show at once.
-std::function<void()> Landing(IScoreItem* goal, int chipId = NoId);
+struct Landing {
+  explicit Landing(IScoreItem* goal, int chipId = NoId);
+  void operator()() const;
+
+  Ref<IScoreItem> goal;  // null: there is none
+  int chipId;
+};
 
 // The object is gone after its flight.
-void FlyToGoal(Object& flying, IScoreItem& goal, const std::function<void()>& land);
+void FlyToGoal(Object& flying, const Landing& land);
 std::function<void()> FlightToGoal(Object& flying, IScoreItem& goal, int chipId);  // the same, for a timeline
 
 // Takes a piece that gives a drop or a sprout off its cell. It does not count for its own goal, so no copy flies there.

@@ -12,6 +12,7 @@
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/bonuses/bonus_views.h"
+#include "puzzle/view/effects/effects.h"
 
 namespace lumora {
 
@@ -153,13 +154,13 @@ namespace {
 struct BonusFlight {
   bool (*fits)(const puzzle::QuestTargetBase* kind);
   IScoreItem* (*goal)(const IAnimatableView& view);
-  IPoolable* (*flying)(BehaviourPool& pool);
+  Ref<IPoolable> (*flying)(const IAnimatableView& view, Vec3 place);
 
   template <class TTarget, class TView>
   static BonusFlight Of() {
     return {[](const puzzle::QuestTargetBase* kind) { return dynamic_cast<const TTarget*>(kind) != nullptr; },
             FindGoal<TTarget>,
-            [](BehaviourPool& pool) -> IPoolable* { return pool.GetFromPool<TView>(TView::POOL_KEY); }};
+            [](const IAnimatableView& view, Vec3 place) -> Ref<IPoolable> { return TakeEffect<TView>(view, place); }};
   }
 };
 
@@ -184,14 +185,10 @@ void PlayFlyBonusToTargetAnimation::Play(const puzzle::CollectBonusViewResult& b
   const HeldPiece chip = cue.HitPiece(bonus.pos);
   if (!goal || !chip) return;
   if (goal->GetTargetScore() - goal->GetCurrentScore() - goal->GetCountPreparedItems() < 1) return;
-  const IPoolable* view = kind->flying(cue.view.Pool());
-  if (!view) return;
-  Object& flying = view->Owner();
-  flying.SetParent(&cue.view.EffectLayer());
-  flying.SetPosition(chip->Owner().Position());
-  flying.SetRotation(chip->Owner().Rotation());
-  flying.SetActive(false);
-  cue.Insert(FlightToGoal(flying, *goal, bonus.ChipId));
+  const Ref flying = kind->flying(cue.view, chip->Owner().Position());
+  if (!flying) return;
+  flying->Owner().SetRotation(chip->Owner().Rotation());
+  cue.Insert(FlightToGoal(flying->Owner(), *goal, bonus.ChipId));
 }
 
 }  // namespace lumora

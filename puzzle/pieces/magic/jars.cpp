@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 
 namespace lumora {
@@ -198,13 +197,12 @@ bool DestroyRainbowJarAsTarget::CanApplyAnimationToChipView(const ChipViewContai
 void DestroyRainbowJarAsTarget::AddToSequence(const Cue& cue, const puzzle::DestroyChipResult&, Match3SlotView& slot) {
   static constexpr double PopTime = 0.24, FlightTime = 1;
   cue.Insert(cue.Wait(PopTime));
-  const auto land = Landing(FindGoal(cue.view, slot.Chip->Target));
+  const Landing land(FindGoal(cue.view, slot.Chip->Target));
   RemoveJar(cue, slot, [=](IAnimatableView& view, ChipViewContainer& chip, RainbowJarChipView& jar, const Tween& way) {
     Object& flying = chip.Owner();
     flying.SetParent(&view.EffectLayer(), Placement::World);
     jar.StartPlayMatchPop();
-    IScoreItem* goal = FindGoal(view, chip.Target);
-    const Vec3 target = goal ? PlaceOf(*goal, view) : flying.Position();
+    const Vec3 target = land.goal ? PlaceOf(*land.goal, view) : flying.Position();
     way.Insert(PopTime, [&jar] { jar.StartPlayCollect(); });
     way.Insert(PopTime, tween::Move(flying, target, FlightTime).With(Ease::Linear));
     way.Insert(PopTime + FlightTime, land);

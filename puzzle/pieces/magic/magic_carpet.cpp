@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/effects.h"
 
@@ -54,23 +52,31 @@ void PlayMoveMagicCarpetAnimation::Play(const puzzle::MoveMagicCarpetViewResult&
   if (!carpet) return;
   carpet->Owner().SetParent(&landing->Owner(), Placement::World);
   landing->ViewCache.AddView(*carpet);
-  const Vec3 from = cue.view.SlotPositionToWorldPosition(move.CarpetPosition), to = landing->Owner().Position();
   cue.Insert([=, view = &cue.view] {
-    if (carpet) Fly(*view, *carpet, from, to);
+    if (carpet) Fly(*view, *carpet, move);
   });
 }
 
-void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 from, Vec3 to) {
-  const Vec2 way = (to - from).XY();
+// Whoever catches it in the air takes it off its new cell at once, but turns it only later. So its way does not depend
+// on where it hangs in the scene.
+void PlayMoveMagicCarpetAnimation::Fly(const IAnimatableView& view, MagicCarpetView& carpet,
+                                       const puzzle::MoveMagicCarpetViewResult& move) {
+  const auto place = [&view, move](float share) {
+    return Lerp(view.SlotPositionToWorldPosition(move.CarpetPosition),
+                view.SlotPositionToWorldPosition(move.NewPosition), share);
+  };
+  const Vec2 way = (place(1) - place(0)).XY();
   const float turn = std::atan2(-way.x, way.y) * 180 / Pi;
   const double seconds = way.Length() / carpetVelocity, arrival = carpetTakeOffAnimTime + seconds;
   Object& flying = carpet.Owner();
+  const auto fly = [&flying, place](float share) { flying.SetPosition(place(share)); };
+  const Tween flight = view.GetWorld().Use<Tweens>().Make(seconds, &flying, [=] { return fly; });
   carpet.TakeOff();
   carpet.SetSortingLayer("ChipFlyTargetArea");
   carpet.Follow(CreateAndStoreNewSequence(view)
                     .LivesWith(carpet)
                     .Insert(0, tween::Rotate(flying, {0, 0, turn}, carpetTakeOffAnimTime))
-                    .Insert(carpetTakeOffAnimTime, tween::MoveLocal(flying, {}, seconds).With(Ease::Linear))
+                    .Insert(carpetTakeOffAnimTime, flight.With(Ease::Linear))
                     .Insert(arrival, [&carpet] { carpet.Land(); })
                     .Insert(arrival, tween::Rotate(flying, {}, carpetLandingAnimTime))
                     .Insert(arrival + carpetLandingAnimTime - 0.2, [&carpet] { carpet.SetSortingLayer("Chips"); }));
@@ -80,7 +86,7 @@ void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewR
   const Ref carpet = TakeCarpet(cue.view, result.CarpetPosition);
   if (!carpet) return;
   const Vec3 cell = cue.view.SlotPositionToWorldPosition(result.CarpetPosition);
-  const auto land = Landing(FindGoal<puzzle::MagicCarpetCollectedTarget>(cue.view));
+  const Landing land(FindGoal<puzzle::MagicCarpetCollectedTarget>(cue.view));
   cue.Insert(cue.Wait(collectAnimTime + moveAnimTime).OnStart([=, view = &cue.view] {
     if (carpet) Leave(*view, *carpet, cell, land);
   }));
@@ -88,16 +94,15 @@ void PlayCollectMagicCarpetAnimation::Play(const puzzle::CollectMagicCarpetViewR
 
 // One that is caught in the air hurries to its cell first.
 void PlayCollectMagicCarpetAnimation::Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell,
-                                            const std::function<void()>& land) {
+                                            const Landing& land) {
   Object& flying = carpet.Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
   flight.Insert(0, tween::Move(flying, cell, moveAnimTime)).Insert(0, tween::Rotate(flying, {}, moveAnimTime));
-  IScoreItem* goal = FindGoal<puzzle::MagicCarpetCollectedTarget>(view);
-  if (goal) {
-    const Vec3 target = PlaceOf(*goal, view) - Vec3(0, 0.1f, 0);
+  if (land.goal) {
+    const Vec3 target = PlaceOf(*land.goal, view) - Vec3(0, 0.1f, 0);
     flight.Insert(collectAnimTime, tween::Move(flying, target, moveAnimTime).With(Ease::Linear));
   }
-  flight.Insert(collectAnimTime, tween::Scale(flying, goal ? 0.5f : 0, moveAnimTime));
+  flight.Insert(collectAnimTime, tween::Scale(flying, land.goal ? 0.5f : 0, moveAnimTime));
   flight.OnComplete([=, &view, carpet = Ref(carpet)] {
     ReturnEffect(view, carpet);
     land();

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/renderers.h"
-#include "puzzle/animations/animation.h"
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/features/magic/magic_carpet.h"
 #include "puzzle/view/board/animated_view.h"
 
@@ -31,14 +31,14 @@ class PlayMoveMagicCarpetAnimation final : public Animation<puzzle::MoveMagicCar
   static constexpr float carpetVelocity = 5;  // units a second
   static constexpr double carpetTakeOffAnimTime = 0.433, carpetLandingAnimTime = 0.383;
   void Play(const puzzle::MoveMagicCarpetViewResult& move, const Cue& cue) override;
-  static void Fly(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 from, Vec3 to);
+  static void Fly(const IAnimatableView& view, MagicCarpetView& carpet, const puzzle::MoveMagicCarpetViewResult& move);
 };
 
 // It whirls above its cell, and then flies to its goal; without one it shrinks away.
 class PlayCollectMagicCarpetAnimation final : public Animation<puzzle::CollectMagicCarpetViewResult> {
   static constexpr double collectAnimTime = 1, moveAnimTime = 0.5;
   void Play(const puzzle::CollectMagicCarpetViewResult& result, const Cue& cue) override;
-  static void Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell, const std::function<void()>& land);
+  static void Leave(const IAnimatableView& view, MagicCarpetView& carpet, Vec3 cell, const Landing& land);
 };
 
 }  // namespace lumora

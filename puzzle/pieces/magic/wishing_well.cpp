@@ -1,7 +1,6 @@
 #include "puzzle/pieces/magic/wishing_well.h"
 
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/effects.h"
@@ -23,16 +22,14 @@ void WishingWellView::CheckContent(ContentCheck& check) const {
   TemplateNeeds(check, *this).Field("pieceRenderer", bool(pieceRenderer)).Triggers({"dunk", "dunkEnchanted"});
 }
 
-static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchanted, const std::function<void()>& land) {
-  const Ref drop = view.Pool().GetFromPool<WishingWellDropView>(WishingWellDropView::Key(isEnchanted));
+static void ReleaseDrop(const IAnimatableView& view, Vec3 place, bool isEnchanted, const Landing& land) {
+  const Ref drop = TakeEffect<WishingWellDropView>(view, place, WishingWellDropView::Key(isEnchanted));
   if (!drop) return;
+  ShowEffect(drop);
   Object& flying = drop->Owner();
-  flying.SetParent(&view.EffectLayer());
-  flying.SetPosition(place);
-  flying.SetLocalScale({1, 1, 1});
   const Tween flight = CreateAndStoreNewSequence(view);
-  if (IScoreItem* goal = FindGoal<puzzle::WishingWellDropCollectedTarget>(view)) {
-    flight.Insert(0, tween::Move(flying, goal->GetTransform().Position(), 0.5).With(Ease::Linear));
+  if (land.goal) {
+    flight.Insert(0, tween::Move(flying, land.goal->GetTransform().Position(), 0.5).With(Ease::Linear));
     flight.Insert(0, tween::Scale(flying, 0.5f, 0.5).With(Ease::Linear));
   } else {
     flight.Insert(0, tween::Scale(flying, 0, 0.35));
@@ -60,7 +57,7 @@ void PlayDropCollectedAnimation::Play(const puzzle::DropCollectedViewResult& res
     isEnchanted ? well->DunkEnchanted() : well->DunkRegular();
   });
   cue.batch.Insert(cue.start + SunkAt, [=] { chip.Return(); });
-  const auto land = Landing(FindGoal<puzzle::WishingWellDropCollectedTarget>(cue.view));
+  const Landing land(FindGoal<puzzle::WishingWellDropCollectedTarget>(cue.view));
   cue.batch.Insert(cue.start + DropAt, [=, view = &cue.view] {
     if (well) ReleaseDrop(*view, well->DropWorldPosition(), isEnchanted, land);
   });

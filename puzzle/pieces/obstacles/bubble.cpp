@@ -1,7 +1,6 @@
 #include "puzzle/pieces/obstacles/bubble.h"
 
 #include "base/zembla_logger.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/path_movement.h"
@@ -51,12 +50,12 @@ void PlayRemoveBubbleAnimation::Play(const puzzle::RemoveBubbleViewResult& resul
   const Ref bubble = slot ? slot->ViewCache.GetView<BubbleView>() : nullptr;
   if (!bubble) return ZemblaLogger::LogError("BubbleView null!!!");
   slot->ViewCache.RemoveView<BubbleView>();
-  Ref goal = FindGoal<puzzle::BubbleCollectedTarget>(cue.view);
+  IScoreItem* goal = FindGoal<puzzle::BubbleCollectedTarget>(cue.view);
   if (goal && IsCollected(*goal)) goal = nullptr;
 
-  cue.Insert(cue.Wait(0.05).OnStart([=, this, view = &cue.view, land = Landing(goal.Get(), result.ChipId)] {
+  cue.Insert(cue.Wait(0.05).OnStart([=, this, view = &cue.view, land = Landing(goal, result.ChipId)] {
     if (!bubble) return;
-    if (goal) FlyToGoal(CopyOf(*bubble, *container, *view), *goal, land);
+    if (land.goal) FlyToGoal(CopyOf(*bubble, *container, *view), land);
     bubble->Pop();
     DelayedCall(*view, PoppingTime, [=] { ReturnEffect(*view, bubble); });
   }));

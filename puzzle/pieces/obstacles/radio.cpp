@@ -1,7 +1,6 @@
 #include "puzzle/pieces/obstacles/radio.h"
 
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/path_movement.h"
@@ -44,12 +43,12 @@ void NoteView::MoveToScorePanel() {
 void PlayActivateRadioAnimation::Play(const puzzle::RadioActivatedViewResult& result, const Cue& cue) {
   const Ref radio = cue.ViewAt<RadioChipView>(result.RadioPosition);
   if (!radio) return;
-  const Ref goal = FindGoal<puzzle::RadioNoteCollectedTarget>(cue.view);
+  const Landing land(FindGoal<puzzle::RadioNoteCollectedTarget>(cue.view), result.ChipId);
   const Vec3 from = cue.view.SlotPositionToWorldPosition(result.RadioPosition);
   std::optional<Vec3> to;
-  if (goal && !IsCollected(*goal)) to = goal->GetTransform().Position();
+  if (land.goal && !IsCollected(*land.goal)) to = land.goal->GetTransform().Position();
 
-  cue.Insert([=, view = &cue.view, land = Landing(goal.Get(), result.ChipId)] {
+  cue.Insert([=, view = &cue.view] {
     if (radio) radio->PlayCollect();
     auto* note = view->Pool().GetFromPool<NoteView>(NoteView::POOL_KEY);
     if (!note) return;

@@ -2,7 +2,6 @@
 
 #include "engine/draw/renderers.h"
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/effects/effects.h"
@@ -57,14 +56,14 @@ void TicketBlockerChipView::StopFalling() {
 namespace {
 
 // The ticket flies when its own animation has thrown it up.
-void ThrowToGoal(TicketBlockerChipView& ticket, IScoreItem& goal, const std::function<void()>& land) {
+void ThrowToGoal(TicketBlockerChipView& ticket, const Landing& land) {
   constexpr float UsualThrow = 0.7f;  // seconds
-  const auto fly = [ticket = Ref(ticket), goal = Ref(goal), land](float delay) {
-    if (!ticket || !goal) return;
+  const auto fly = [ticket = Ref(ticket), land](float delay) {
+    if (!ticket || !land.goal) return;
     PathMovementView& mover = MoverOf(ticket->Owner());
     mover.StartDelay = delay;
     mover.Move(
-        ticket->Owner(), ticket->Owner().Position(), goal->GetTransform().Position(), PathMovementView::Axis::z,
+        ticket->Owner(), ticket->Owner().Position(), land.goal->GetTransform().Position(), PathMovementView::Axis::z,
         [ticket] {
           if (Animator* animator = ticket->Owner().Get<Animator>()) animator->SetEnabled(false);
         },
@@ -91,12 +90,11 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
   const Ref old = cue.ViewAt<TicketBlockerChipView>(result.Position);
   const HeldPiece chip = cue.TakePiece(result.Position);
   if (!old) return chip.Return();
-  const Ref goal = FindGoal(cue.view, chip->Target);
+  const Landing land(FindGoal(cue.view, chip->Target), result.ChipId);
 
-  cue.Insert([=, view = &cue.view, land = Landing(goal.Get(), result.ChipId)] {
+  cue.Insert([=, view = &cue.view] {
     if (!old) return;
-    const IScoreItem* tickets = FindGoal<puzzle::TicketCollectedTarget>(*view);
-    if (!goal || (tickets && IsCollected(*tickets))) {
+    if (!land.goal || IsCollected(*land.goal)) {
       old->PlayDestroy();
       return chip.ReturnAfter(BreakingTime);
     }
@@ -106,7 +104,7 @@ void PlayDestroyMobileBlocker::Play(const puzzle::MobileBlockerDestroyedViewResu
     if (!ticket) return;
     ticket->Owner().SetParent(&view->EffectLayer());
     ticket->Owner().SetPosition(place);
-    ThrowToGoal(*ticket, *goal, land);
+    ThrowToGoal(*ticket, land);
   });
 }
 

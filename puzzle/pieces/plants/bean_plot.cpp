@@ -1,7 +1,6 @@
 #include "puzzle/pieces/plants/bean_plot.h"
 
 #include "puzzle/animations/goals/flights.h"
-#include "puzzle/animations/goals/goals.h"
 #include "puzzle/pieces/piece.h"
 #include "puzzle/view/board/chip_views.h"
 
@@ -23,13 +22,13 @@ static void BurstOnPlot(const Cue& cue, Vec2Int slot) {
                  }));
 }
 
-static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprout, const std::function<void()>& land) {
+static void SendSproutToGoal(const IAnimatableView& view, const HeldPiece& sprout, const Landing& land) {
   constexpr double Flying = 0.75, Shrinking = 0.35, GoneAt = 0.8;
   Object& flying = sprout->Owner();
   const Tween flight = CreateAndStoreNewSequence(view);
   ChangeSortingLayer(flying, "Chips", "ChipFlyTargetArea");
-  if (IScoreItem* goal = FindGoal(view, sprout->Target)) {
-    flight.Insert(0, tween::Move(flying, PlaceOf(*goal, view), Flying).With(Ease::Linear));
+  if (land.goal) {
+    flight.Insert(0, tween::Move(flying, PlaceOf(*land.goal, view), Flying).With(Ease::Linear));
   } else {
     flight.Insert(0, tween::Scale(flying, 0, Shrinking).With(Ease::Linear));
   }
@@ -47,13 +46,13 @@ void PlayGrowSproutAnimation::Play(const puzzle::GrowSproutViewResult& result, c
   if (!slot) return;
   BurstOnPlot(cue, result.SlotIndex);
   const HeldPiece sprout = cue.UnseenPiece(result.SproutChip, result.SlotIndex);
-  IScoreItem* goal = sprout ? FindGoal(cue.view, sprout->Target) : nullptr;
+  const Landing land(sprout ? FindGoal(cue.view, sprout->Target) : nullptr);
 
   cue.batch.Insert(cue.start + GrowsAt, [=, plot = Ref(slot->ViewCache.GetView<BeanPlotView>())] {
     if (plot) plot->StartGrow();
     if (sprout) sprout->Owner().SetActive(true);
   });
-  cue.batch.Insert(cue.start + FliesAt, [=, view = &cue.view, land = Landing(goal)] {
+  cue.batch.Insert(cue.start + FliesAt, [=, view = &cue.view] {
     if (sprout) SendSproutToGoal(*view, sprout, land);
   });
 }

@@ -27,8 +27,8 @@ class PlainEffectView : public EffectView {
 };
 // Off, at this place above the board. Null, and a line in the log, when it has no template.
 template <class TView>
-Ref<TView> TakeEffect(const IAnimatableView& view, Vec3 place) {
-  const Ref effect = view.Pool().GetFromPool<TView>(TView::POOL_KEY);
+Ref<TView> TakeEffect(const IAnimatableView& view, Vec3 place, std::string_view key = TView::POOL_KEY) {
+  const Ref effect = view.Pool().GetFromPool<TView>(key);
   if (!effect) return nullptr;
   effect->Owner().SetActive(false);
   effect->Owner().SetParent(&view.EffectLayer());

@@ -43,6 +43,7 @@ void PathMovementView::Move(Vec3 startPosition, Vec3 targetPosition, Axis ignore
   if (const Object* space = MoveObject ? MoveObject->Parent() : nullptr)
     for (Vec3& point : path) point = space->ToLocal(point);
   startEvent.Fire();
+  if (StartDelay <= 0) return Fly(path, seconds, onStart, onComplete);  // or its first frame would show it elsewhere
   GetWorld()
       .Use<Tweens>()
       .Call(StartDelay, [=, this] { Fly(path, seconds, onStart, onComplete); })
@@ -76,6 +77,7 @@ void PathMovementView::Fly(const std::vector<Vec3>& path, double seconds, Call o
     if (flying) flying->SetLocalScale(startScale);
     arrive();
   });
+  grow();
 }
 
 void PathMovementView::Finish() { Tween(flyTween).Kill(true); }

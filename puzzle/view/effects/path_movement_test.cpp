@@ -47,18 +47,20 @@ TEST_F(Flight, GoesBetweenTheObjectsThatItsTemplateNames) {
   AddEngineContent(assets);
   assets.classes.Add<PathMovementView>();
   const Json radio = Json::Parse(R"({"components": [{"class": "PathMovementView", "moveObject": "Note",
-      "startPositionObj": "Here", "targetPositionObj": "There"}], "children": [{"name": "Note"},
+      "startPositionObj": "Here", "targetPositionObj": "There", "scaleCurve": [[0, 0.5], [1, 1]]}],
+      "children": [{"name": "Note"},
       {"name": "Here", "position": [5, 5, 0]}, {"name": "There", "position": [50, 7, 0]}]})");
   const auto container = Container::New();
   Object& made = Instantiate(*container, *ReadTemplate(world, radio, assets.Sources()));
   made.Get<PathMovementView>()->Move();
-  Wait(0.02);
-  EXPECT_LT(made.FindChild("Note")->Position().x, 10);
+  EXPECT_EQ(made.FindChild("Note")->Position(), Vec3(5, 5, 0));
+  EXPECT_EQ(made.FindChild("Note")->LocalScale(), Vec3(0.5f, 0.5f, 0.5f));
   Wait(0.6);
   EXPECT_EQ(made.FindChild("Note")->Position(), Vec3(50, 7, 0));
 }
 
 TEST_F(Flight, FinishesAtOnce) {
+  flight.StartDelay = 0.05f;
   Fly({100, 0});
   flight.Finish();  // it has not begun
   Wait(0.1);
