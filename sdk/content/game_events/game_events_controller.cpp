@@ -163,7 +163,7 @@ bool GameEventsController::IsWithdrawn(int64_t id) const {
 
 std::optional<DateTime> GameEventsController::EndTime(int64_t id) const {
   if (const SharedGameEvent event = Find(id); event && event->IsSound())
-    return event->SerializedData->Finished ? DateTime() : event->EndTime().ToUtc();
+    return event->SerializedData->Finished ? DateTime() : event->EndTime();
   const auto told = listed && listed->contains(id) ? listed->at(id) : std::nullopt;
   return told ? std::optional(told->ToUtc()) : std::nullopt;
 }
