@@ -31,7 +31,6 @@ void RelicTrailsGameEventManager::Initialize() {
   const auto changed = [this](const auto&...) { Follow(); };
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
-  following.push_back(QVGameEvents::OnGameEventClosed().On(changed));
   following.push_back(QVConfig::OnConfigApplied().On(changed));  // it may bring the boxes that a season gives
   following.push_back(QVApi::OnProfileUpdate().On(changed));
   following.push_back(world->EachSecond([this] { Look(); }));
