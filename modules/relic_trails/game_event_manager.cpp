@@ -71,7 +71,7 @@ void RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
     return;
   try {
     SeasonEntityWithThresholdsMapper mapper(wardrobe);
-    Adopt(event.Id(), {*mapper.Map(event.GetRoot()), event.EndTime(), event.Version()});
+    Adopt(event.Id(), {*mapper.Map(event.GetRoot()), way ? EndOf(*way) : event.EndTime(), event.Version()});
   } catch (const std::exception& error) {
     ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
                            {event.Name(), error.what()});
