@@ -78,9 +78,7 @@ class GameEventsWithLevelsViewManager {
  public:
   void Inject(Injector& needs);
   void ShowAllEvents();
-  // Or ends it, if all its levels are won. The SDK writes that down at once, so this waits until the player is back on
-  // the map: by then the last level's reward is saved, and no kill can come between the two.
-  void TryToShow(const GameEvent& event);
+  void TryToShow(const GameEvent& event);  // or ends it, if all its levels are won
   void Hide(const GameEvent& event);
   void OnLevelCompleted(const OnLevelCompletedSignal& signal) { levels->UpdateCompletedLevels(signal.LevelConfig); }
 

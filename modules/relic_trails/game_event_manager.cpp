@@ -31,7 +31,6 @@ void RelicTrailsGameEventManager::Initialize() {
   const auto changed = [this](const auto&...) { Follow(); };
   following.push_back(QVGameEvents::OnGameEventApplied().On(changed));
   following.push_back(QVGameEvents::OnGameEventUpdated().On(changed));
-  following.push_back(QVGameEvents::OnGameEventClosed().On(changed));
   following.push_back(QVConfig::OnConfigApplied().On(changed));  // it may bring the boxes that a season gives
   following.push_back(QVApi::OnProfileUpdate().On(changed));
   following.push_back(world->EachSecond([this] { Look(); }));
@@ -72,7 +71,7 @@ void RelicTrailsGameEventManager::Adopt(const QVBaseGameEvent& event) {
     return;
   try {
     SeasonEntityWithThresholdsMapper mapper(wardrobe);
-    Adopt(event.Id(), {*mapper.Map(event.GetRoot()), event.EndTime(), event.Version()});
+    Adopt(event.Id(), {*mapper.Map(event.GetRoot()), way ? EndOf(*way) : event.EndTime(), event.Version()});
   } catch (const std::exception& error) {
     ZemblaLogger::LogError("RelicTrailGameEventManager:: Can't read the season \"{0}\". {1}",
                            {event.Name(), error.what()});

@@ -100,7 +100,7 @@ std::string KeyOf(std::string_view kind, const std::string& name) {
 }
 
 void Write(const std::filesystem::path& file, std::string_view bytes) {
-  if (!WriteFile(file, bytes)) throw std::runtime_error(file.string() + ": error: cannot be written");
+  if (!WriteSyncedFile(file, bytes)) throw std::runtime_error(file.string() + ": error: cannot be written");
 }
 
 }  // namespace lumora::live

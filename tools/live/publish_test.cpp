@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <cerrno>
 #include <set>
 
+#include "base/test_disk.h"
 #include "tools/live/sources/reading.h"
 #include "tools/live/testing.h"
 
@@ -39,6 +41,19 @@ TEST_F(Publishing, NeedsNoRoomOnTheDiskWhenNothingIsNew) {
   for (const auto& file : files()) std::filesystem::last_write_time(file, longAgo);
   EXPECT_THAT(Publish(), IsEmpty());
   for (const auto& file : files()) EXPECT_EQ(file.last_write_time(), longAgo) << file;
+}
+
+// Or after a power cut another change would get the same version, and no device would take it.
+TEST_F(Publishing, NothingIsOfferedBeforeTheDiskHasTheVersionThatItGot) {
+  Publish();
+  const int64_t before = Promoted();
+  Write("live/config/offer.json", R"({"moves": 6})");
+  const BeforeSync refusing([](int file) {
+    const std::string path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
+    return path.find("ledger") == path.npos ? 0 : EIO;
+  });
+  EXPECT_THROW(Publish(), std::runtime_error);
+  EXPECT_EQ(Promoted(), before);
 }
 
 TEST_F(Publishing, OnlyWhatChangedGetsANewVersionAndWhatLeftLeavesItsList) {

@@ -25,14 +25,14 @@ bool GameEventsConditionsEvaluator::CheckAvailability(const SharedGameEvent& eve
 }
 
 bool GameEventsConditionsEvaluator::IsEventPastDue(const RuntimeGameEventInstance& event) const {
-  return event.RunsByDuration() ? clock.ReliableUtcTime() > event.EndTime()
-                                : TimeSince(event.EndDate(), *event.Tree) >= TimeSpan();
+  const DateTime now = clock.ReliableUtcTime(), end = event.EndTime();
+  return event.RunsByDuration() ? now > end : now >= end;
 }
 
 bool GameEventsConditionsEvaluator::IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const {
   const GameEventTree& tree = *event->Tree;
   const auto least = TryParseVersion(tree.MinVersion());
-  return TimeSince(tree.StartDate(), tree) >= TimeSpan() && (!least || *least <= applicationVersion) &&
+  return clock.ReliableUtcTime() >= tree.StartDate().ToUtc() && (!least || *least <= applicationVersion) &&
          formulaCalculator.IsTrue(*tree.TargetSegment()) && !IsShutOutByARunningEvent(tree, gameEvents) &&
          PassesCustomCheck(event);
 }
@@ -55,11 +55,6 @@ bool GameEventsConditionsEvaluator::PassesCustomCheck(const SharedGameEvent& eve
         {event->Tree->Name(), std::to_string(event->Tree->Id), error.what()});
     return false;
   }
-}
-
-// An event on the device's time follows the clock on the wall; any other has instants.
-TimeSpan GameEventsConditionsEvaluator::TimeSince(DateTime date, const GameEventTree& tree) const {
-  return tree.UseDeviceTime() ? clock.ReliableLocalTime() - date : clock.ReliableUtcTime() - date.ToUtc();
 }
 
 }  // namespace lumora

@@ -24,7 +24,6 @@ struct GameEventsConditionsEvaluator {
   bool IsOpen(const SharedGameEvent& event, const LoadedGameEvents& gameEvents) const;
   bool IsShutOutByARunningEvent(const GameEventTree& tree, const LoadedGameEvents& gameEvents) const;
   bool PassesCustomCheck(const SharedGameEvent& event) const;
-  TimeSpan TimeSince(DateTime date, const GameEventTree& tree) const;
 };
 
 }  // namespace lumora

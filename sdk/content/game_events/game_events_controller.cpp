@@ -161,9 +161,11 @@ bool GameEventsController::IsWithdrawn(int64_t id) const {
   return listed ? !listed->contains(id) : record && (*record)->IsDeletedFromServer;
 }
 
+// What lasts from the player's entry tells no end where he has not entered.
 std::optional<DateTime> GameEventsController::EndTime(int64_t id) const {
-  if (const SharedGameEvent event = Find(id); event && event->IsSound())
-    return event->SerializedData->Finished ? DateTime() : event->EndTime().ToUtc();
+  const SharedGameEvent event = Find(id);
+  if (event && event->IsSound() && event->RunsByDuration() == event->Tree->UseDuration())
+    return event->SerializedData->Finished ? DateTime() : event->EndTime();
   const auto told = listed && listed->contains(id) ? listed->at(id) : std::nullopt;
   return told ? std::optional(told->ToUtc()) : std::nullopt;
 }

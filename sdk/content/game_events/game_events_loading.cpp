@@ -90,7 +90,7 @@ auto GameEventsController::MetadataListWasDownloaded(const std::vector<Promoted>
   std::vector<Promoted> wanted;
   for (const Promoted& one : descriptions) {
     const std::optional<DateTime> end = EndOfPromoted(one);
-    (*listed)[one.Id.Id] = end;
+    (*listed)[one.Id.Id] = one.Duration == 0 ? end : std::nullopt;
     if (!end) continue;
     if (const auto* const record = State.Participations.Find(one.Id.Id); record && (*record)->Hear(one.Version, *end))
       Save();

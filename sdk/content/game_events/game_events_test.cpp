@@ -425,6 +425,20 @@ TEST_F(GameEvents, OnTheDevicesTimeTheOffsetOfADateCountsForNothing) {
   EXPECT_EQ(Listed(), "1 over, 2 in");
 }
 
+TEST_F(GameEvents, OneEndsOnceThoughTheHourOfItsEndComesTwice) {
+  const TimeZone berlin("Europe/Berlin");
+  const DateTime last(Now().Split().year + 1, 10, 31), sunday = last - last.Split().weekday * 24h;  // 3:00 becomes 2:00
+  LetPass(sunday.ToUtc() - Now());
+  Apply({Event(7).Set("useDeviceTime", true).Set("endDate", (sunday + 150min).IsoText())});
+  server.GoDown();
+  std::vector<std::string> seen{Listed()};
+  for (int look = 0; look < 30; ++look) {
+    Pass(10min);
+    if (Listed() != seen.back()) seen.push_back(Listed());
+  }
+  EXPECT_THAT(seen, ElementsAre("7 in", ""));
+}
+
 TEST_F(GameEvents, AnUpdateKeepsWhoIsInAndDrawsTheOthersAgain) {
   Apply({Event(1), Event(2).Set("exposure", 0)});
   const QVGameEvent old = First();

@@ -18,7 +18,7 @@ std::string QVBaseGameEvent::MinVersion() const { return gameEvent->Tree->MinVer
 bool QVBaseGameEvent::UseDeviceTime() const { return gameEvent->Tree->UseDeviceTime(); }
 DateTime QVBaseGameEvent::StartDate() const { return gameEvent->Tree->StartDate(); }
 DateTime QVBaseGameEvent::EndDate() const { return gameEvent->EndDate(); }
-DateTime QVBaseGameEvent::EndTime() const { return gameEvent->EndTime().ToUtc(); }
+DateTime QVBaseGameEvent::EndTime() const { return gameEvent->EndTime(); }
 bool QVBaseGameEvent::UseDuration() const { return gameEvent->Tree->UseDuration(); }
 int QVBaseGameEvent::Duration() const { return gameEvent->Tree->Duration(); }
 bool QVBaseGameEvent::Exclusive() const { return gameEvent->Tree->Exclusive(); }

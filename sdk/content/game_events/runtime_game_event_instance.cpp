@@ -40,7 +40,7 @@ DateTime RuntimeGameEventInstance::EndDate() const {
 
 DateTime RuntimeGameEventInstance::EndTime() const {
   return RunsByDuration() ? SerializedData->ParticipationStartTime.ToUtc() + std::chrono::seconds(Tree->Duration())
-                          : EndDate();
+                          : EndDate().ToUtc();
 }
 
 bool RuntimeGameEventInstance::ApplyMutations() {

@@ -45,7 +45,7 @@ class RuntimeGameEventInstance {
   // That of a newer version counts as soon as the server lists it: the version itself may be long on its way, or never
   // come.
   DateTime EndDate() const;
-  DateTime EndTime() const;  // for this player
+  DateTime EndTime() const;  // for this player, in UTC
 
   // Chooses the segments of the event's mutations the first time, and keeps to them ever after. True when it has
   // chosen.
