@@ -41,7 +41,7 @@ class BackendController : public BaseController {
   };
 
   void Bind(const Link& link);
-  void ReloadAfterBinding(Guid previousId, Guid newId, std::function<void()> onSuccess);
+  void ReloadAfterBinding(std::function<void()> onSuccess);
 
   IdentityController& identityController;
   const SessionServices services;
