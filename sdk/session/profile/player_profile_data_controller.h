@@ -55,11 +55,10 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
 
   const std::shared_ptr<IPlayerProfile>& PlayerProfile() const { return playerProfile; }
   std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
-  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
   bool IsInStep() const;  // the backend has all of the profile, and this device all that it has
   bool SavingInProcess() const { return savingInProcess || (mustSend && !IsBehind()); }
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
-  bool NeedsNewStart() const { return HasWaiting(); }  // to take in what the backend holds
+  bool HasWaiting() const { return !waiting.Get().Answer.empty(); }  // what the next start takes in from the backend
   bool KnowsRemoteProfile() const { return knownRemote.Get().LastKnownRemoteSaveVersion > 0; }
   bool HasBegunAlone() const { return hasBegunAlone; }  // on a saved profile, without knowing the remote one
   std::string Stamp();                                  // the profile, for a change of goods; then it is saved
@@ -89,10 +88,11 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
     Forked  // likewise, and another device has added to that
   };
 
+  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
+
   // --- player_profile_data_controller.cpp: the device, and saving
   void InitialLoad();
   void TakeInWaiting();
-  bool HasWaiting() const { return !waiting.Get().Answer.empty(); }
   void ForgetWaiting();
   bool FillProfile();
   void ActionBeforeSave() override;
@@ -146,11 +146,11 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   DeferredCall turnedBack;   // by answers that only a new load can mend: at once, then later and later
   DeferredCall savingAgain;  // what has failed: at the latest when the connection is back
 
-  bool remoteProfileIsLoaded = false, savingInProcess = false;
-  bool mustSend = false;                         // what the backend lacks; true until that begins
-  std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
-  bool hasNews = false;                          // the profile, for the state
+  bool hasNews = false;   // the profile, for the state; until that takes them in
+  bool mustSend = false;  // what the backend may lack; until that begins
+  bool savingInProcess = false, remoteProfileIsLoaded = false;
   Guid player;                                   // whose profile was loaded last
+  std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
   std::optional<Goods> goods;
   Subscription updating, focusing, quitting;
 };

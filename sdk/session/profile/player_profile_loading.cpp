@@ -42,7 +42,6 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
       [this, load](const Fetched& answer) {
         if (answer.IsRight()) return OnFetched(answer.GetRight(), load);
         if (answer.GetLeft().Code == backend::shared::GenericFailureCode::EntityNotFound) {
-          deferredCallForLoadingRemotePlayerProfile.Reset();
           OnCofferFromServerLoadedButNotExistsYet();
           return CompleteLoad(load);
         }
@@ -95,18 +94,16 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
     if (sdk.isLoginCompleted && !playerProfile->ChangesInPlay() && IsNews(answer)) {
       KeepForgottenGoods(Compare(answer.Coffer));
       waiting.Change().Answer = backend::ToJson(answer);
-      deferredCallForLoadingRemotePlayerProfile.Reset();
-      return CompleteLoad(load);
+    } else {
+      const bool isEdited = TakeIn(answer);
+      ForgetWaiting();
+      if (isEdited) OnProfileUpdated.Fire();
+      if (!answer.Previous.empty()) return SendMerge(answer, load);
     }
-    const bool isEdited = TakeIn(answer);
-    ForgetWaiting();
-    if (isEdited) OnProfileUpdated.Fire();
-    if (!answer.Previous.empty()) return SendMerge(answer, load);
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
-  deferredCallForLoadingRemotePlayerProfile.Reset();
   CompleteLoad(load);
 }
 
@@ -215,11 +212,9 @@ bool PlayerProfileDataController::IsTakenIn(const backend::coffer::FilteredCoffe
 void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading& load) {
   std::vector<backend::coffer::CofferId> sources;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous) sources.push_back(previous.Id);
-  const auto succeed = [this, load] {
-    deferredCallForLoadingRemotePlayerProfile.Reset();
-    CompleteLoad(load);
-  };
-  Send(std::move(sources), succeed, [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); });
+  Send(
+      std::move(sources), [this, load] { CompleteLoad(load); },
+      [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); });
 }
 
 void PlayerProfileDataController::Send(std::vector<backend::coffer::CofferId> sources, std::function<void()> onSuccess,
@@ -303,6 +298,7 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 }
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
+  deferredCallForLoadingRemotePlayerProfile.Reset();
   remoteProfileIsLoaded = true;
   SavePlayerProfile();  // what the backend lacks
   const Guid before = std::exchange(player, sdk.LocalUserId());
