@@ -156,7 +156,6 @@ void ApiController::BuildSession() {
   services.LoadRemotePlayerProfile = [&data](auto onSuccess, auto onFail) {
     data.LoadRemotePlayerProfile(onSuccess, [onFail](auto) { onFail(); });
   };
-  services.SavePlayerProfile = std::bind_front(&PlayerProfileDataController::SavePlayerProfile, &data);
 
   auto& economy = Get<TallyholdController>();
   services.IsProfileInSync = [&data, &economy] {
@@ -223,6 +222,6 @@ void ApiController::OnCompletelySync() {
   Get<TraitsSender>().Initialize(Get<ServiceClients>().Whirlo.Trait);
 }
 
-void ApiController::SaveData() { Get<BackendController>().SaveData(); }
+void ApiController::SaveData() { Get<PlayerProfileDataController>().SavePlayerProfile(); }
 
 }  // namespace lumora

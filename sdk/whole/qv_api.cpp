@@ -42,7 +42,7 @@ std::shared_ptr<IPlayerProfile> QVApi::PlayerProfile() {
 bool QVApi::SaveUnsaved() { return !IsInit() || SdkRuntime::Current()->SaveUnsaved(); }
 
 bool QVApi::NeedsNewStart() {
-  return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().NeedsNewStart();
+  return IsInit() && SdkRuntime::Current()->Get<PlayerProfileDataController>().HasWaiting();
 }
 
 bool QVApi::KnowsBackendsProfile() {

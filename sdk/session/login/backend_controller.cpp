@@ -42,7 +42,7 @@ void BackendController::Bind(const Link& link) {
       [this, link, previousId = sdk.LocalUserId()](const signet::PrivateIdentity& identity) {
         SafeCallback::Fire(OnBindingComplete, link.alias, previousId.Text(), identity.Identity.Value.Text());
         bindingInProgress = false;
-        ReloadAfterBinding(previousId, identity.Identity.Value, link.onSuccess);
+        ReloadAfterBinding(link.onSuccess);
       },
       [this, onFail = link.onFail](std::exception_ptr error) {
         bindingInProgress = false;
@@ -51,9 +51,8 @@ void BackendController::Bind(const Link& link) {
       });
 }
 
-void BackendController::ReloadAfterBinding(Guid previousId, Guid newId, std::function<void()> onSuccess) {
+void BackendController::ReloadAfterBinding(std::function<void()> onSuccess) {
   const auto loaded = [=, this] {
-    if (newId != previousId) services.SendUserIdToProvider(newId.Text());
     services.SafeRetrieveFullUserProfile([onSuccess] { SafeCallback::Call(onSuccess); });
   };
   services.LoadRemotePlayerProfile(loaded, [] {});

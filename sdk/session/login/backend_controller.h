@@ -18,7 +18,6 @@ class BackendController : public BaseController {
 
   void Login(LoginSequence::Callbacks callbacks);  // once
   bool IsLoginCompleted() const { return sdk.isLoginCompleted; }
-  void SaveData() { services.SavePlayerProfile(); }
 
   void FollowIdentity();  // loads the goods again: the player's identity has become part of another
 
@@ -41,7 +40,7 @@ class BackendController : public BaseController {
   };
 
   void Bind(const Link& link);
-  void ReloadAfterBinding(Guid previousId, Guid newId, std::function<void()> onSuccess);
+  void ReloadAfterBinding(std::function<void()> onSuccess);
 
   IdentityController& identityController;
   const SessionServices services;

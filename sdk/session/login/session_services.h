@@ -15,7 +15,6 @@ struct SessionServices {
   // --- the player's profile
   Step LoadRemotePlayerProfile = NoStep;                        // tries again by itself until it succeeds
   std::function<bool()> IsProfileInSync = [] { return true; };  // loaded, and none is being saved
-  std::function<void()> SavePlayerProfile = [] {};
 
   // --- the economy
   Step InitialLoadPackages = NoStep, InitialLoadEconomyProfile = NoStep;

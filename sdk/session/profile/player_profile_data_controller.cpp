@@ -2,14 +2,11 @@
 
 #include <utility>
 
-#include "backend/rpc/transport_exception.h"
 #include "backend/wire/codec.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/persistence/controller_with_save.h"
 #include "sdk/core/sdk_exceptions.h"
-#include "sdk/core/settings/settings.h"
-#include "sdk/session/profile/coffer_records_converter.h"
 
 namespace lumora {
 namespace {
@@ -21,11 +18,6 @@ decltype(auto) TimedStep(std::string_view label, Work work) {
 }
 
 }  // namespace
-
-// As without a connection, the call never goes out.
-std::exception_ptr PlayerProfileDataController::RefusalOfDisk() {
-  return std::make_exception_ptr(backend::BadConnectionException("The disk refuses what is to be sent."));
-}
 
 PlayerProfileDataController::PlayerProfileDataController(SdkRuntime& sdk, std::shared_ptr<IPlayerProfile> profile,
                                                          CofferClients client, backend::IAuthenticator& authenticator,
@@ -108,6 +100,10 @@ void PlayerProfileDataController::SavePlayerProfile() {
   if (playerProfile) hasNews = mustSend = true;
 }
 
+bool PlayerProfileDataController::IsInStep() const {
+  return !IsBehind() && !SavingInProcess() && (!playerProfile || Unsent().Members().empty());
+}
+
 std::string PlayerProfileDataController::Stamp() {
   std::string stamp = playerProfile ? playerProfile->Stamp() : "";
   if (!stamp.empty()) SavePlayerProfile();
@@ -145,69 +141,39 @@ void PlayerProfileDataController::SetRemote(RemotePlayerProfileDataState state) 
 void PlayerProfileDataController::CreateAndSendUpdate() {
   if (!mustSend || savingInProcess || IsBehind() || MustKeepStill()) return;
   ActionBeforeSave();
-  mustSend = hasFailed = false;
-  const auto changes = std::make_shared<const Json>(ChangesIn(*State.Local));
-  if (changes->Members().empty()) return OnSaveCompleted.Fire();
+  mustSend = false;
+  if (Unsent().Members().empty()) return OnSaveCompleted.Fire();
 
   savingInProcess = true;
-  const RemotePlayerProfileDataState& known = knownRemote.Get();
-  // Whose version that is. A new token may have led to another identity since: then the backend refuses the update, and
-  // nothing there is overwritten.
-  const Guid owner = known.Owner.IsEmpty() ? sdk.LocalUserId() : known.Owner;
-  const int64_t version = known.LastKnownRemoteSaveVersion;
-  unanswered.Change().Add({version, changes});
-  const auto fail = [=, this](std::exception_ptr failure) { FailUpdate(changes, owner, failure); };
-  if (!sdk.SaveUnsaved()) return fail(RefusalOfDisk());
-  client.Update.Update(
-      UpdateFor(*changes, CofferIdOf(owner), version),
-      [=, this, sent = State.Local, revision = known.Revision()](const auto& answer) {
-        if (answer.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(answer.GetLeft())));
-        savingInProcess = false;
-        turnedBack.Reset();
-        savingAgain.Reset();
-        if (knownRemote.Get().Revision() == revision)  // else a load has told of it, or of more
-          SetRemote(RemoteState(sent, answer.GetRight().Version, owner));
-        OnBackendKnown.Fire();
-        if (!mustSend) OnSaveCompleted.Fire();
-      },
-      fail);
+  const auto succeed = [this] {
+    savingInProcess = false;
+    turnedBack.Reset();
+    savingAgain.Reset();
+    OnBackendKnown.Fire();
+    if (!mustSend) OnSaveCompleted.Fire();
+  };
+  Send({}, succeed, [this](std::exception_ptr failure) { FailUpdate(failure); });
 }
 
-void PlayerProfileDataController::FailUpdate(const SharedJson& changes, Guid owner, std::exception_ptr failure) {
+void PlayerProfileDataController::FailUpdate(std::exception_ptr failure) {
   savingInProcess = false;
-  hasFailed = true;
-  const auto isThis = [&](const auto& update) { return update.Records == changes; };
-  if (WasRefused(failure)) std::erase_if(unanswered.Change().Updates, isThis);
   const auto* refusal = FailureAs<GenericFailureException>(failure);
   if (refusal && refusal->FailureCode == backend::shared::GenericFailureCode::VersionDiverge) {
     remoteProfileIsLoaded = false;
-    const auto follow = [=, this] {
-      if (owner != sdk.LocalUserId()) OnIdentityReplaced.Fire();
-    };
-    turnedBack.Call([=, this] { LoadRemotePlayerProfile(follow, {}); });
+    turnedBack.Call([this] { LoadRemotePlayerProfile({}, {}); });
   }
   savingAgain.Call([this] { SavePlayerProfile(); });
   OnSaveFailed.Fire(failure);
 }
 
 // The records that the backend does not have like this.
-Json PlayerProfileDataController::ChangesIn(const Json& stored) const {
+Json PlayerProfileDataController::Unsent() const {
   Json changes = Json::Object();
-  for (const auto& [name, value] : stored.Members()) {
+  for (const auto& [name, value] : State.Local->Members()) {
     const SharedJson* known = knownRemote.Get().LastKnownRemoteSave.Find(name);
     if (!known || !JsonExtensions::DeepEquals(**known, value)) changes.Members().push_back({name, value});
   }
   return changes;
-}
-
-backend::coffer::UpdateRequest PlayerProfileDataController::UpdateFor(const Json& changes,
-                                                                      backend::coffer::CofferId target,
-                                                                      int64_t version) {
-  backend::coffer::UpdateRequest request{.Target = std::move(target), .ExpectedVersion = {version}};
-  for (const auto& [name, value] : changes.Members())
-    request.Operations.push_back(
-        backend::coffer::CofferOperation::SetRecord{{CofferRecordsConverter::JsonToCofferRecord(name, value)}});
-  return request;
 }
 
 // The records, if there are any, laid over those of a new profile.
@@ -223,15 +189,6 @@ RemotePlayerProfileDataState PlayerProfileDataController::RemoteState(const Shar
 // Like those of the backend, they are laid over a new profile, which may have records that a used one has not.
 Json PlayerProfileDataController::OwnRecords() {
   return RemoteState(std::make_shared<Json>(profileSerializer->GetJson(*playerProfile).stored)).ToJson();
-}
-
-backend::coffer::CofferId PlayerProfileDataController::CofferIdOf(Guid player) const {
-  return {{player}, {sdk.Settings().AppId()}};
-}
-
-backend::coffer::CofferQuery PlayerProfileDataController::OwnQuery() const {
-  return {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}},
-          .Id = CofferIdOf(sdk.LocalUserId())};
 }
 
 }  // namespace lumora

@@ -55,11 +55,10 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
 
   const std::shared_ptr<IPlayerProfile>& PlayerProfile() const { return playerProfile; }
   std::shared_ptr<IPlayerProfile> GetProfileFromJson(const Json& stored) override;
-  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
-  bool IsInStep() const { return !IsBehind() && !SavingInProcess() && !hasFailed; }
+  bool IsInStep() const;  // the backend has all of the profile, and this device all that it has
   bool SavingInProcess() const { return savingInProcess || (mustSend && !IsBehind()); }
   bool RemoteProfileIsLoaded() const { return remoteProfileIsLoaded; }
-  bool NeedsNewStart() const { return HasWaiting(); }  // to take in what the backend holds
+  bool HasWaiting() const { return !waiting.Get().Answer.empty(); }  // what the next start takes in from the backend
   bool KnowsRemoteProfile() const { return knownRemote.Get().LastKnownRemoteSaveVersion > 0; }
   bool HasBegunAlone() const { return hasBegunAlone; }  // on a saved profile, without knowing the remote one
   std::string Stamp();                                  // the profile, for a change of goods; then it is saved
@@ -73,7 +72,7 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   Event<> OnRemoteProfileIsLoaded;  // just before a load's onSuccess
   Event<> OnBackendKnown;           // it has taken up a save
   Event<> OnSaveCompleted;          // there is nothing more to send
-  Event<> OnIdentityReplaced;       // this one has become part of another, whose profile has been loaded
+  Event<> OnIdentityReplaced;       // the loaded profile is another player's than before
   Event<std::exception_ptr> OnRemoteProfileLoadingFailed, OnSaveFailed;
 
  private:
@@ -89,28 +88,25 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
     Forked  // likewise, and another device has added to that
   };
 
+  bool IsBehind() const { return !remoteProfileIsLoaded || HasWaiting(); }
+
   // --- player_profile_data_controller.cpp: the device, and saving
   void InitialLoad();
   void TakeInWaiting();
-  bool HasWaiting() const { return !waiting.Get().Answer.empty(); }
   void ForgetWaiting();
   bool FillProfile();
   void ActionBeforeSave() override;
   void SetRemote(RemotePlayerProfileDataState state);
-  static std::exception_ptr RefusalOfDisk();
   void CreateAndSendUpdate();
-  void FailUpdate(const SharedJson& changes, Guid owner, std::exception_ptr failure);
-  Json ChangesIn(const Json& stored) const;
-  static backend::coffer::UpdateRequest UpdateFor(const Json& changes, backend::coffer::CofferId target,
-                                                  int64_t version);
+  void FailUpdate(std::exception_ptr failure);
+  Json Unsent() const;
   RemotePlayerProfileDataState RemoteState(const SharedJson& stored, int64_t version = 0, Guid owner = {});
   Json OwnRecords();
-  backend::coffer::CofferId CofferIdOf(Guid player) const;
-  backend::coffer::CofferQuery OwnQuery() const;
 
   // --- player_profile_loading.cpp: the backend's copy
   using Answer = backend::coffer::FilteredCofferResponse;
   using Fetched = backend::Either<backend::shared::GenericFailure, Answer>;
+  backend::coffer::CofferId CofferIdOf(Guid player) const;
   void Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail,
              const backend::ClientTransportContext* context = nullptr);
   void OnFetched(const Answer& answer, const Loading& load);
@@ -123,6 +119,8 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool MergePreviousCoffers(const Answer& answer);
   bool IsTakenIn(const backend::coffer::FilteredCoffer& previous) const;
   void SendMerge(const Answer& answer, const Loading& load);
+  // All that the backend lacks. The sources, if there are any, become part of this coffer.
+  void Send(std::vector<backend::coffer::CofferId> sources, std::function<void()> onSuccess, OnFail onFail);
   bool MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history);
   RemotePlayerProfileDataState StateOf(const auto& coffer);
   std::shared_ptr<IPlayerProfile> ProfileIn(const backend::coffer::FilteredCoffer& coffer);
@@ -148,11 +146,11 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   DeferredCall turnedBack;   // by answers that only a new load can mend: at once, then later and later
   DeferredCall savingAgain;  // what has failed: at the latest when the connection is back
 
-  bool remoteProfileIsLoaded = false, savingInProcess = false;
-  bool mustSend = false;                         // what the backend lacks; true until that begins
+  bool hasNews = false;   // the profile, for the state; until that takes them in
+  bool mustSend = false;  // what the backend may lack; until that begins
+  bool savingInProcess = false, remoteProfileIsLoaded = false;
+  Guid player;                                   // whose profile was loaded last
   std::shared_ptr<IPlayerProfile> askedProfile;  // the last known remote one, for all goods that wait
-  bool hasFailed = false;                        // the last update; what it was to bring is still to be sent
-  bool hasNews = false;                          // the profile, for the state
   std::optional<Goods> goods;
   Subscription updating, focusing, quitting;
 };

@@ -2,11 +2,13 @@
 #include <utility>
 
 #include "backend/rpc/client_transport.h"
+#include "backend/rpc/transport_exception.h"
 #include "backend/wire/codec.h"
 #include "base/log.h"
 #include "sdk/core/json/json_extensions.h"
 #include "sdk/core/logging/qv_debug.h"
 #include "sdk/core/sdk_exceptions.h"
+#include "sdk/core/settings/settings.h"
 #include "sdk/session/profile/coffer_records_converter.h"
 #include "sdk/session/profile/player_profile_data_controller.h"
 
@@ -27,6 +29,10 @@ void LogMergeFail(const std::exception& error) {
 
 }  // namespace
 
+backend::coffer::CofferId PlayerProfileDataController::CofferIdOf(Guid player) const {
+  return {{player}, {sdk.Settings().AppId()}};
+}
+
 void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> onSuccess, OnFail onFirstFail) {
   const Loading load{std::move(onSuccess), std::move(onFirstFail)};
   remoteProfileIsLoaded = false;
@@ -36,7 +42,6 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
       [this, load](const Fetched& answer) {
         if (answer.IsRight()) return OnFetched(answer.GetRight(), load);
         if (answer.GetLeft().Code == backend::shared::GenericFailureCode::EntityNotFound) {
-          deferredCallForLoadingRemotePlayerProfile.Reset();
           OnCofferFromServerLoadedButNotExistsYet();
           return CompleteLoad(load);
         }
@@ -66,7 +71,8 @@ void PlayerProfileDataController::CompareRemoteProfile(std::function<void(bool i
 void PlayerProfileDataController::Fetch(std::function<void(const Fetched&)> onAnswer, OnFail onFail,
                                         const backend::ClientTransportContext* context) {
   client.Query.FetchFiltered(
-      OwnQuery(),
+      {.Tags = backend::coffer::TagQuery::Tagged{{CofferRecordsConverter::DataTag}},
+       .Id = CofferIdOf(sdk.LocalUserId())},
       [=, this, known = knownRemote.Get().Revision()](const Fetched& answer) {
         knownRemote.Get().Revision() == known ? onAnswer(answer) : Fetch(onAnswer, onFail, context);
       },
@@ -84,24 +90,20 @@ void PlayerProfileDataController::OnFetched(const Answer& answer, const Loading&
         {}, "coffer.Coffer.Locked != null");
   }
   NoteUnansweredUpdate(answer.Coffer);
-  bool isEdited = false;
   try {
     if (sdk.isLoginCompleted && !playerProfile->ChangesInPlay() && IsNews(answer)) {
       KeepForgottenGoods(Compare(answer.Coffer));
       waiting.Change().Answer = backend::ToJson(answer);
-      deferredCallForLoadingRemotePlayerProfile.Reset();
-      return CompleteLoad(load);
+    } else {
+      const bool isEdited = TakeIn(answer);
+      ForgetWaiting();
+      if (isEdited) OnProfileUpdated.Fire();
+      if (!answer.Previous.empty()) return SendMerge(answer, load);
     }
-    isEdited = TakeIn(answer);
   } catch (const std::exception& error) {
     QVDebug::AppFlow.LogError("PlayerProfileDataController:: The remote profile does not fit: {0}", {error.what()});
     return FailLoad(std::current_exception(), load);
   }
-  ForgetWaiting();
-  if (isEdited) OnProfileUpdated.Fire();
-  if (!answer.Previous.empty()) return SendMerge(answer, load);
-
-  deferredCallForLoadingRemotePlayerProfile.Reset();
   CompleteLoad(load);
 }
 
@@ -114,6 +116,7 @@ bool PlayerProfileDataController::IsNews(const Answer& answer) {
 // An update that took effect, though its answer was lost, must not come back as if another device had sent it.
 void PlayerProfileDataController::NoteUnansweredUpdate(const backend::coffer::FilteredCoffer& coffer) {
   RemotePlayerProfileDataState actual = StateOf(coffer);
+  if (actual.Revision() == knownRemote.Get().Revision()) return;
   for (const UnansweredUpdatesState::Update& update : unanswered.Get().Updates) {
     RemotePlayerProfileDataState expected = knownRemote.Get();
     if (update.ExpectedVersion != expected.LastKnownRemoteSaveVersion) continue;
@@ -209,19 +212,50 @@ bool PlayerProfileDataController::IsTakenIn(const backend::coffer::FilteredCoffe
 void PlayerProfileDataController::SendMerge(const Answer& answer, const Loading& load) {
   std::vector<backend::coffer::CofferId> sources;
   for (const backend::coffer::FilteredCoffer& previous : answer.Previous) sources.push_back(previous.Id);
-  const auto fail = [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); };
-  if (!sdk.SaveUnsaved()) return fail(RefusalOfDisk());
+  Send(
+      std::move(sources), [this, load] { CompleteLoad(load); },
+      [this, load](std::exception_ptr failure) { FailLoad(failure, load, load.onFail); });
+}
 
-  client.Update.Merge(
-      std::move(sources), answer.Coffer.Id,
-      UpdateFor(ChangesIn(*State.Local), answer.Coffer.Id, answer.Coffer.Version.Version),
-      [this, load, fail](const auto& merged) {
-        if (merged.IsLeft()) return fail(std::make_exception_ptr(GenericFailureException(merged.GetLeft())));
-        SetRemote(StateOf(merged.GetRight()));
-        deferredCallForLoadingRemotePlayerProfile.Reset();
-        CompleteLoad(load);
-      },
-      fail);
+void PlayerProfileDataController::Send(std::vector<backend::coffer::CofferId> sources, std::function<void()> onSuccess,
+                                       OnFail onFail) {
+  ActionBeforeSave();
+  const RemotePlayerProfileDataState& known = knownRemote.Get();
+  const auto changes = std::make_shared<const Json>(Unsent());
+  // Whose version that is. A new token may have led to another identity since: then the backend refuses the update, and
+  // nothing there is overwritten.
+  const Guid owner = known.Owner.IsEmpty() ? sdk.LocalUserId() : known.Owner;
+  backend::coffer::UpdateRequest request{.Target = CofferIdOf(owner),
+                                         .ExpectedVersion = {known.LastKnownRemoteSaveVersion}};
+  for (const auto& [name, value] : changes->Members())
+    request.Operations.push_back(
+        backend::coffer::CofferOperation::SetRecord{{CofferRecordsConverter::JsonToCofferRecord(name, value)}});
+
+  unanswered.Change().Add({known.LastKnownRemoteSaveVersion, changes});
+  const auto fail = [=, this](std::exception_ptr failure) {
+    const auto isThis = [&](const auto& update) { return update.Records == changes; };
+    if (WasRefused(failure)) std::erase_if(unanswered.Change().Updates, isThis);
+    onFail(failure);
+  };
+  if (!sdk.SaveUnsaved())  // as without a connection, the call never goes out
+    return fail(std::make_exception_ptr(backend::BadConnectionException("The disk refuses what is to be sent.")));
+
+  const auto refuse = [fail](const backend::shared::GenericFailure& why) {
+    fail(std::make_exception_ptr(GenericFailureException(why)));
+  };
+  const auto learn = [=, this, revision = known.Revision()](RemotePlayerProfileDataState state) {
+    if (knownRemote.Get().Revision() == revision)
+      SetRemote(std::move(state));  // else a load has told of it, or of more
+    onSuccess();
+  };
+  const auto onUpdated = [=, this, sent = State.Local](const auto& answer) {
+    answer.IsLeft() ? refuse(answer.GetLeft()) : learn(RemoteState(sent, answer.GetRight().Version, owner));
+  };
+  const auto onMerged = [=, this](const auto& answer) {
+    answer.IsLeft() ? refuse(answer.GetLeft()) : learn(StateOf(answer.GetRight()));
+  };
+  sources.empty() ? client.Update.Update(request, onUpdated, fail)
+                  : client.Update.Merge(std::move(sources), request.Target, request, onMerged, fail);
 }
 
 bool PlayerProfileDataController::MergeIntoProfile(IPlayerProfile& other, const IPlayerProfile::History& history) try {
@@ -264,8 +298,11 @@ void PlayerProfileDataController::LoadLater(Loading load) {
 }
 
 void PlayerProfileDataController::CompleteLoad(const Loading& load) {
+  deferredCallForLoadingRemotePlayerProfile.Reset();
   remoteProfileIsLoaded = true;
   SavePlayerProfile();  // what the backend lacks
+  const Guid before = std::exchange(player, sdk.LocalUserId());
+  if (!before.IsEmpty() && before != player) OnIdentityReplaced.Fire();
   OnRemoteProfileIsLoaded.Fire();
   if (load.onSuccess) load.onSuccess();
 }

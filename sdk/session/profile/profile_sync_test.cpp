@@ -353,36 +353,73 @@ TEST_F(ProfileSync, ArrivesThoughOthersHaveChangedTheServersCopyToAndFro) {
   EXPECT_EQ(LevelOnServer(), 2);
 }
 
-TEST_F(ProfileSync, JoinsAnAccountOnceAndWhatIsSavedMeanwhileFollows) {
-  TestDevice tablet{server.Address()};
-  tablet.makeProfile = phone.makeProfile;
-  const auto link = [](TestDevice& device, const std::function<void()>& meanwhile) {
-    bool isLinked = false;
-    QVLinker::LinkFB("ann", "token", [&] { isLinked = true; }, {});
-    meanwhile();
-    EXPECT_TRUE(device.Until([&] { return isLinked; }));
-  };
-  tablet.Launch();
-  link(tablet, [] {});
-  Own().level = 5;
-  QVApi::SaveData();
-  tablet.Wait(1);
-
-  phone.Launch();
-  Reach(2);
-  server.FailNext("merge", Fault::Reset());
-  link(phone, [&] {
-    phone.Until([&] { return server.Calls("merge").size() == 1; });
-    const auto answer = HoldAnswers(phone.Use(), "merge");
-    while (server.Calls("merge").size() < 2) phone.Step();
-    Own().level = 3;
+// The phone's guest joins an account that the tablet has.
+struct Joining : ProfileSync {
+  Joining() {
+    tablet.makeProfile = phone.makeProfile;
+    tablet.Launch();
+    Link();
+    EXPECT_TRUE(tablet.Until([this] { return isLinked; }));
+    Own().level = 5;
     QVApi::SaveData();
-    phone.Step();
-    answer();
-  });
+    tablet.Wait(1);
+    phone.Launch();
+    Reach(2);
+    isLinked = false;
+  }
+  void Link() {
+    QVLinker::LinkFB("ann", "token", [this] { isLinked = true; }, {});
+  }
+  size_t Merges() { return server.Calls("merge").size(); }
+  void Save(int level) {
+    Own().level = level;
+    QVApi::SaveData();
+    while (!Controller().IsInStep()) phone.Step();
+    EXPECT_EQ(LevelOnServer(), level);
+  }
+
+  TestDevice tablet{server.Address()};
+  bool isLinked = false;
+};
+
+TEST_F(Joining, HappensOnceAndWhatIsSavedMeanwhileFollows) {
+  server.FailNext("merge", Fault::Reset());
+  Link();
+  phone.Until([&] { return Merges() == 1; });
+  const auto answer = HoldAnswers(phone.Use(), "merge");
+  while (Merges() < 2) phone.Step();
+  Own().level = 3;
+  QVApi::SaveData();
+  phone.Step();
+  answer();
+  EXPECT_TRUE(phone.Until([&] { return isLinked; }));
   phone.Wait(1);
   EXPECT_EQ(Own().merges, 1) << "though the server has named the guest's copy twice";
   EXPECT_EQ(LevelOnServer(), 3);
+}
+
+TEST_F(Joining, IsNoNewsWhenItsAnswerIsLost) {
+  server.FailNext("merge", Fault::Reset().AfterActing());
+  Link();
+  while (Merges() == 0) phone.Step();
+  Own().level = 6;
+  EXPECT_TRUE(phone.Until([&] { return isLinked; }));
+  phone.Wait(1);
+  EXPECT_EQ(Own().merges, 1) << "with the guest's copy";
+  EXPECT_EQ(LevelOnServer(), 6);
+}
+
+TEST_F(Joining, ALateAnswerDoesNotHideWhatWasSavedSince) {
+  const auto answer = HoldAnswers(phone.Use(), "merge");
+  Link();
+  while (Merges() == 0) phone.Step();
+  Controller().LoadRemotePlayerProfile({}, {});
+  while (!Controller().RemoteProfileIsLoaded()) phone.Step();
+  for (const int level : {3, 4}) Save(level);
+  answer();
+  EXPECT_TRUE(phone.Until([&] { return isLinked; }));
+  Save(6);
+  EXPECT_EQ(Own().merges, 1) << "with the guest's copy";
 }
 
 // The phone's identity becomes part of another player's, of which only a new token tells it.
@@ -436,6 +473,15 @@ TEST_F(BecomingAnother, SoItIsWhenTheFirstSaveNeedsTheNewToken) {
   phone.Wait(1);
   EXPECT_EQ(Own().merges, 1);
   EXPECT_EQ(LevelOnServer(), 20);
+  EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 5);
+}
+
+TEST_F(BecomingAnother, TheGoodsFollowThoughNoSaveTellsOfIt) {
+  Play(3, 0);
+  BecomePart();
+  RenewToken();
+  Controller().CompareRemoteProfile([](bool) {}, {});
+  phone.Wait(1);
   EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 5);
 }
 
