@@ -44,19 +44,13 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
   const auto fail = [onFail](std::exception_ptr) {
     if (onFail) onFail();
   };
-  const auto onAllPurchases = [=, this] {
-    inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfDifferent);
-    if (onSuccess) onSuccess();
-  };
   const auto take = [=, this, &payments](const Served& profile) {
     const auto& served = profile.Purchases.Payments;
     // One that is known already shows that the device's list is not the start of the server's.
     const bool linesUp = loadAllPurchases || payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served);
-    if (linesUp)
-      loadAllPurchases ? payments.SetVerifiedServerPayments(served) : payments.AddVerifiedServerPayments(served);
+    loadAllPurchases ? payments.SetVerifiedServerPayments(served) : payments.AddVerifiedServerPayments(served);
     TakeGoods(profile);
-    if (!linesUp) return payments.RetrieveAllPurchases(onAllPurchases, fail);
-    if (onSuccess) onSuccess();
+    linesUp ? onSuccess() : payments.RetrieveAllPurchases(onSuccess, fail);
   };
   const auto onProfile = [=, this](const Served& served) {
     if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
