@@ -170,16 +170,11 @@ void TallyholdQueue::LookUpUnanswered() {
     if (const Request next = Next(); next && next->IsFailFast()) LetWait(next, failure);  // it would fail, too
     TryAgainLater(failure);
   };
-  const auto lookUp = [=, this](const Served& served) {
-    const auto believe = [=, this](bool isAnother) {
-      if (isAnother) return fail(std::make_exception_ptr(UserDataNotSyncedException()));
-      isInventoryUnknown = false;
-      TakeAll(served);
-      ProcessNext();
-    };
-    profile.Compare(believe, fail);
+  const auto goOn = [this] {
+    isInventoryUnknown = false;
+    ProcessNext();
   };
-  RetrieveAll(lookUp, fail);
+  ProcessRetrieveFullUserProfile(goOn, fail);
 }
 
 void TallyholdQueue::NoteWhatWasMade(const backend::tallyhold::UserInventory& served) {
