@@ -170,16 +170,13 @@ void TallyholdQueue::LookUpUnanswered() {
     if (const Request next = Next(); next && next->IsFailFast()) LetWait(next, failure);  // it would fail, too
     TryAgainLater(failure);
   };
-  const auto goOn = [this] {
-    isInventoryUnknown = false;
-    ProcessNext();
-  };
-  ProcessRetrieveFullUserProfile(goOn, fail);
+  ProcessRetrieveFullUserProfile([this] { ProcessNext(); }, fail);
 }
 
 void TallyholdQueue::NoteWhatWasMade(const backend::tallyhold::UserInventory& served) {
   for (const Request& request : TallyholdRequests(requests))
     if (request->IsUnanswered()) request->WasMade(served) ? Finish(request) : request->ForgetSending();
+  isInventoryUnknown = false;
   Save();
 }
 
