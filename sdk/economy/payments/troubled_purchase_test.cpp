@@ -317,6 +317,27 @@ TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {
   EXPECT_EQ(Shown("Crystal", "gifts"), 50);
 }
 
+// Another device's purchase has put the phone's list of payments out of step with the server's.
+TEST_F(TroubledPurchases, ShowTheirGoodsOnceThoughTheServerDoesNotListAllPaymentsYet) {
+  TestDevice tablet(server.Address());
+  OpenShop();
+  tablet.device.store = phone.device.store;  // the same id, and so the same player
+  tablet.Launch();
+  QVPayments::InitStore({}, {});
+  tablet.Wait();
+  QVPayments::Purchase(LargeCrystals, "", {}, {});
+  tablet.Wait(1);
+  phone.Use();
+  Buy(SmallCrystals);
+  server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing());
+  Buy(SmallCrystals);
+  server.FailNext("getPurchases", Fault::Status(503));
+  OpenShop();
+  EXPECT_EQ(Shown("Crystal"), 600);
+  Drain(phone);
+  EXPECT_EQ(Shown("Crystal"), 600);
+}
+
 // The buyer waits behind a window that nothing else closes. An earlier answer may be missing, too.
 TEST_F(TroubledPurchases, AreToldThoughNobodyRenewsTheToken) {
   phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };

@@ -40,34 +40,17 @@ void TallyholdController::InitialLoadPackages(Done onSuccess, Done onFail) {
 }
 
 void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done onSuccess, Done onFail) {
+  const auto fail = [onFail](std::exception_ptr) { onFail(); };
+  if (loadAllPurchases) return ProcessRetrieveFullUserProfile(onSuccess, fail);
   PaymentsController& payments = storeController->payments;
-  const auto fail = [onFail](std::exception_ptr) {
-    if (onFail) onFail();
-  };
-  const auto onAllPurchases = [=, this] {
-    inventoryController->ActualizeLocalInventory(InventoryUpdateEventMode::RaiseIfDifferent);
-    if (onSuccess) onSuccess();
-  };
-  const auto take = [=, this, &payments](const Served& profile) {
-    const auto& served = profile.Purchases.Payments;
+  const auto take = [=, this, &payments](const Served& served) {
     // One that is known already shows that the device's list is not the start of the server's.
-    const bool linesUp = loadAllPurchases || payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served);
-    if (linesUp)
-      loadAllPurchases ? payments.SetVerifiedServerPayments(served) : payments.AddVerifiedServerPayments(served);
-    TakeGoods(profile);
-    if (!linesUp) return payments.RetrieveAllPurchases(onAllPurchases, fail);
-    if (onSuccess) onSuccess();
+    const bool linesUp = payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served.Purchases.Payments);
+    payments.AddVerifiedServerPayments(served.Purchases.Payments);
+    TakeGoods(served);
+    linesUp ? onSuccess() : payments.RetrieveAllPurchases(onSuccess, fail);
   };
-  const auto onProfile = [=, this](const Served& served) {
-    if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
-    const auto compared = [=, this](bool isAnother) {
-      if (isAnother && HasUnanswered()) return fail({});
-      take(served);
-    };
-    profile.Compare(compared, fail);
-  };
-  const int offset = loadAllPurchases ? 0 : static_cast<int>(payments.VerifiedServerPayments().Size());
-  userProfile->RetrieveFullUserProfile(offset, onProfile, fail);
+  Retrieve(payments.VerifiedServerPayments().Size(), take, fail);
 }
 
 void TallyholdController::SafeRetrieveFullUserProfile(Done onSuccess) {
@@ -76,19 +59,25 @@ void TallyholdController::SafeRetrieveFullUserProfile(Done onSuccess) {
 
 void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail) {
   const auto take = [=, this](const Served& served) {
-    TakeAll(served);
+    storeController->payments.SetVerifiedServerPayments(served.Purchases.Payments);
+    TakeGoods(served);
     onSuccess();
   };
-  RetrieveAll(take, std::move(onFail));
+  Retrieve(0, take, std::move(onFail));
 }
 
-void TallyholdController::RetrieveAll(std::function<void(const Served&)> onSuccess, OnFail onFail) {
-  userProfile->RetrieveFullUserProfile(0, std::move(onSuccess), std::move(onFail));
-}
-
-void TallyholdController::TakeAll(const Served& served) {
-  storeController->payments.SetVerifiedServerPayments(served.Purchases.Payments);
-  TakeGoods(served);
+// When an answer is missing, or the server lacks what it was known to have, the player's profile tells why: another
+// device has played, or the server has come back from an older backup.
+void TallyholdController::Retrieve(size_t paymentsToLeaveOut, std::function<void(const Served&)> take, OnFail onFail) {
+  const auto believe = [=, this](const Served& served) {
+    if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
+    const auto compared = [=, this](bool isAnother) {
+      if (isAnother && HasUnanswered()) return FailWith(onFail, UserDataNotSyncedException());
+      take(served);
+    };
+    profile.Compare(compared, onFail);
+  };
+  userProfile->RetrieveFullUserProfile(static_cast<int>(paymentsToLeaveOut), believe, onFail);
 }
 
 // What becomes of a change that waits here? One that is being sent, or bears no stamp, stays. For the others the first

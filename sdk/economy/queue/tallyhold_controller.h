@@ -34,7 +34,7 @@ class TallyholdController final : public TallyholdQueue,
   void InternalInitialLoadProfile(bool loadAllPurchases, Done onSuccess, Done onFail);
   // Through the queue, which tries until it succeeds: when the player has become another, say.
   void SafeRetrieveFullUserProfile(Done onSuccess);
-  void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail);
+  void ProcessRetrieveFullUserProfile(Done onSuccess, OnFail onFail) override;
 
   // The player's profile is to take the place of those that the server holds, which are news to this device. What waits
   // here and they have not heard of stays only if it is still due; and what they have paid in vain comes back.
@@ -81,8 +81,8 @@ class TallyholdController final : public TallyholdQueue,
 
  private:
   void BuildStore(const TallyholdClients& clients, TraitsController& traits);
-  void RetrieveAll(std::function<void(const Served&)> onSuccess, OnFail onFail) override;
-  void TakeAll(const Served& served) override;
+  using Served = backend::tallyhold::UserProfile;
+  void Retrieve(size_t paymentsToLeaveOut, std::function<void(const Served&)> take, OnFail onFail);
   void TakeGoods(const Served& served);  // after its payments, whose goods it holds
   void GiveBack(const std::vector<backend::tallyhold::ItemUnit>& items, const backend::tallyhold::BucketID& bucket,
                 const char* claim);

@@ -170,21 +170,13 @@ void TallyholdQueue::LookUpUnanswered() {
     if (const Request next = Next(); next && next->IsFailFast()) LetWait(next, failure);  // it would fail, too
     TryAgainLater(failure);
   };
-  const auto lookUp = [=, this](const Served& served) {
-    const auto believe = [=, this](bool isAnother) {
-      if (isAnother) return fail(std::make_exception_ptr(UserDataNotSyncedException()));
-      isInventoryUnknown = false;
-      TakeAll(served);
-      ProcessNext();
-    };
-    profile.Compare(believe, fail);
-  };
-  RetrieveAll(lookUp, fail);
+  ProcessRetrieveFullUserProfile([this] { ProcessNext(); }, fail);
 }
 
 void TallyholdQueue::NoteWhatWasMade(const backend::tallyhold::UserInventory& served) {
   for (const Request& request : TallyholdRequests(requests))
     if (request->IsUnanswered()) request->WasMade(served) ? Finish(request) : request->ForgetSending();
+  isInventoryUnknown = false;
   Save();
 }
 

@@ -50,9 +50,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   // A request has left without its effect, and perhaps others with it.
   virtual void OnRequestsDropped(bool wereAppliedLocally) = 0;
   // An inventory tells only together with the payments whether it holds the goods of a purchase.
-  using Served = backend::tallyhold::UserProfile;
-  virtual void RetrieveAll(std::function<void(const Served&)> onSuccess, OnFail onFail) = 0;
-  virtual void TakeAll(const Served& served) = 0;
+  virtual void ProcessRetrieveFullUserProfile(std::function<void()> onSuccess, OnFail onFail) = 0;
 
  private:
   void ProcessNext();
