@@ -33,6 +33,11 @@ void PreloaderView::SetText(const std::string& text) {
 void PreloaderView::SetProgressBar(float percent) {
   if (progressBar) progressBar->value = percent;
 }
-void PreloaderView::Destroy() { GetWorld().Destroy(Owner().Root()); }
+void PreloaderView::Destroy() {
+  Run([this]() -> Routine {
+    co_await NextFrame();
+    GetWorld().Destroy(Owner().Root());
+  });
+}
 
 }  // namespace lumora

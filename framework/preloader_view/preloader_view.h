@@ -24,7 +24,7 @@ class PreloaderView final : public Component {
   void SetBackgroundImage(const std::string& file);
   void SetText(const std::string& text);
   void SetProgressBar(float percent);
-  void Destroy();  // with the whole screen
+  void Destroy();  // with the whole screen, in the next frame: a scene that was just asked for is there by then
 };
 
 }  // namespace lumora

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "engine/objects/world.h"
+#include "engine/time/tween.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/pointer.h"
 #include "framework/contracts/views.h"
@@ -37,6 +38,14 @@ Rect UIUtils::RectOnScreen(const Object& widget) {
   const auto [left, right] = std::minmax({p.x, q.x, r.x, s.x});
   const auto [bottom, top] = std::minmax({p.y, q.y, r.y, s.y});
   return {left, bottom, right - left, top - bottom};
+}
+
+CanvasGroup& UIUtils::FadeIn(Object& cover) {
+  CanvasGroup& group = cover.GetOrAdd<CanvasGroup>();
+  cover.GetWorld().Use<Tweens>().Kill(group);
+  group.alpha = 0;
+  tween::Fade(group, 1, 0.3f).With(Ease::InQuad).Unscaled();
+  return group;
 }
 
 std::string UIUtils::ComposeTime(const std::string& text, std::vector<std::string> numbers) {

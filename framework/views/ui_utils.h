@@ -8,6 +8,7 @@
 
 namespace lumora {
 
+class CanvasGroup;
 struct ILocalizationManager;
 
 // Tells for its object and all below it whether it keeps touches from what lies behind.
@@ -25,6 +26,8 @@ struct UIUtils {
   // Whether a window of the testers is in front there: such a touch is not meant for the game.
   static bool IsOnTestersWindow(World& world, Vec2 position);
   static Rect RectOnScreen(const Object& widget);  // in pixels; an upright box around one that is turned
+  // For what covers a screen until an answer is there. That may come at once, and nothing should blink.
+  static CanvasGroup& FadeIn(Object& cover);
 
   // "59s", "2m" or "1h 2m". Whole days are not shown.
   static std::string TimeSpanToText(std::chrono::duration<double> span, ILocalizationManager& localization);

@@ -1,11 +1,18 @@
 #include <gmock/gmock.h>
 
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/objects/template.h"
+#include "engine/widgets/canvas.h"
 #include "modules/event_sales/sale_popups.h"
 #include "modules/game_events/testing.h"
 #include "modules/testing.h"
 #include "sdk/economy/payments/qv_payment.h"
 
 namespace lumora {
+
+ModuleLibrary InventoryModule();
+
 namespace {
 
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeIs;
@@ -43,7 +50,8 @@ class EventSales : public testing::Test {
   void Begin(const Json& content) {
     TestGameEvent event(3);
     event.values["content"] = content;
-    events.emplace(std::vector{event}, ModuleLibraries{});
+    events.emplace(std::vector{event},
+                   ModuleLibraries{InventoryModule(), Library<PackagesSalePopup, SalePackageView>("Sales")});
     Container& project = events->game.project;
     project.Bind<IGameEventMapper<BaseGameEventEntity>>().To<GameEventWithSalesMapper>();
     project.Rebind<IPopupViewManager>().Instance(popups);
@@ -104,6 +112,40 @@ TEST_F(EventSales, TellOfAFailureOnlyWhileTheyAreOpen) {
   EXPECT_EQ(messages->shown, 1);
   popup.BuyRandomPackage();
   EXPECT_THAT(till->asked, SizeIs(2));
+}
+
+TEST_F(EventSales, DimTheStallGentlyAsTheAnswerMayComeAtOnce) {
+  Begin(Content());
+  view.OnWelcomed();
+  view.OnMapEntered();
+  World& world = events->game.world;
+  Assets& assets = world.Use<Assets>();
+  AddEngineContent(assets);
+  std::shared_ptr<Template> package;
+  const TemplateSources sources{assets.classes, [](auto) { return nullptr; },
+                                [&](auto, const auto&) { return package; }};
+  const auto read = [&](const char* text) { return ReadTemplate(world, Json::Parse(text), sources); };
+  package = read(R"({"components": [{"class": "Button"}, {"class": "SalePackageView", "buyButton": ""}]})");
+  const auto stall = read(R"({
+      "components": [{"class": "PackagesSalePopup", "title": "Title", "packagesContainer": "Shelf",
+                      "packageTemplate": "Package", "busyObject": "Busy"}],
+      "children": [{"name": "Title", "components": [{"class": "Text"}]}, {"name": "Shelf"}, {"name": "Busy"}]})");
+  auto& popup = *Instantiate(events->game.project, *stall).Get<PackagesSalePopup>();
+  popup.Init(popups->opened.back());
+  popups->opened.back()->OnOpened(popup);
+
+  world.First<Button>()->onClick.Fire();
+  EXPECT_THAT(till->asked, SizeIs(1));
+  const Object& cover = *popup.Owner().FindChild("Busy");
+  const auto shade = [&](int frames) {
+    events->game.Steps(frames);
+    const auto* const group = cover.Get<CanvasGroup>();
+    return !cover.IsActive() ? 0 : group ? group->alpha : 1;
+  };
+  EXPECT_LT(shade(2), 0.05);
+  EXPECT_EQ(shade(60), 1);
+  till->fail(std::runtime_error("declined"));
+  EXPECT_EQ(shade(1), 0);
 }
 
 TEST_F(EventSales, ThankForWhatIsPaidOnceTheyAreGone) {

@@ -64,6 +64,11 @@ void PackagesSalePopup::Initialized() {
   SetBusy(false);
 }
 
+void PackagesSalePopup::SetBusy(bool busy) {
+  busyObject->SetActive(busy);
+  if (busy) UIUtils::FadeIn(*busyObject);
+}
+
 void PackagesSalePopup::Update() {
   if (!PopupDataEntity()) return;  // a picture of the template has none
   const TimeSpan left = Data()->Ends - time->GetCurrentTime();

@@ -43,7 +43,7 @@ class PackagesSalePopup final : public BaseSkinnableSalePopup {
 
  private:
   void Initialized() override;
-  void SetBusy(bool busy) { busyObject->SetActive(busy); }
+  void SetBusy(bool busy);
 
   Ref<Text> title, timeLeft;  // the latter may be left out
   Ref<Object> packagesContainer, busyObject;

@@ -4,6 +4,7 @@
 #include "engine/objects/world.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/canvas.h"
+#include "framework/views/ui_utils.h"
 
 namespace lumora {
 
@@ -57,10 +58,7 @@ void ShopView::Disabled() {
 void ShopView::ShowSpinner() {
   HideSpinner();
   if (!templates->SpinnerTemplate) return ZemblaLogger::LogError("Shop spinner template is null");
-  spinner = Instantiate(*container, *templates->SpinnerTemplate, spinnerContainer.Get()).GetOrAdd<CanvasGroup>();
-  // The answer may come at once, and the screen should not blink.
-  spinner->alpha = 0;
-  tween::Fade(*spinner, 1, 0.3f).With(Ease::InQuad).Unscaled();
+  spinner = UIUtils::FadeIn(Instantiate(*container, *templates->SpinnerTemplate, spinnerContainer.Get()));
   // A store may answer in days, when somebody has to agree: what was bought comes then, wherever the player is.
   constexpr double Patience = 60;
   GetWorld().Use<Tweens>().Call(Patience, [this] { HideSpinner(); }).LivesWith(*spinner).Unscaled();

@@ -45,7 +45,7 @@ TEST(Device, AMapIsWholeFromItsFirstPicture) {
       ShowNothing(world);
       do world.Step(Player::FrameTime);
       while (world.First<PreloaderView>());
-      world.Step(Player::FrameTime);
+      ASSERT_TRUE(Camera::Main(world)) << profile;
 
       const Camera& camera = *Camera::Main(world);
       const Vec3 place = camera.Owner().Position();
