@@ -2,7 +2,8 @@
 # no program of ours uses.
 # The search for leaks takes some of the libraries' own storage of threads for a much larger one, and ends the program.
 export ASAN_OPTIONS=halt_on_error=1:exitcode=66:detect_leaks=1:detect_stack_use_after_return=1:intercept_tls_get_addr=0
-export UBSAN_OPTIONS=halt_on_error=1:exitcode=66:print_stacktrace=1
+# Undefined behaviour is an illegal instruction: texts that tell more of it would make the programs twice as large.
+ASAN_OPTIONS+=:handle_sigill=1
 export TSAN_OPTIONS=halt_on_error=1:exitcode=66:second_deadlock_stack=1
 
 # Nothing is suppressed. The software renderer (swrast_dri.so) hands its fences from thread to thread in ways that the
