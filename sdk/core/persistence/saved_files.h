@@ -52,7 +52,7 @@ class SavedFiles {
 
   Texts ReadLine(std::string_view line) const;
   void ReadLog();
-  bool LeavesRoom(size_t line);  // the log, with one more
+  bool HasRoomFor(const std::string& line) const;
   bool BeginLogAnew();
   std::string LineOf(const Texts& texts) const;
   Text Waiting(const Path& file) const;  // null when it is home
