@@ -192,7 +192,7 @@ bool SavedFiles::BringHome() {
   Texts home;
   std::set<Path> folders{folder};
   for (const auto& [file, text] : due) {
-    if (Waiting(file) != text || !Place(file, *text)) continue;  // it has changed again, or there is no room
+    if (!Place(file, *text)) continue;
     home[file] = text;
     folders.insert(file.parent_path());
   }
@@ -203,7 +203,7 @@ bool SavedFiles::BringHome() {
   lock.lock();
   waiting = Without(waiting, home);
   lock.unlock();
-  return BeginLogAnew() && Without(due, home).empty();
+  return BeginLogAnew() && home.size() == due.size();
 }
 
 // With what still waits. So the log has an end, however often somebody saves. The old one serves until the new one is

@@ -44,7 +44,7 @@ class SavedFiles {
 
   // These wait for the disk, and are false when it refuses.
   bool Sync();       // until a power cut spares all that was written before this call
-  bool BringHome();  // until all of it is in its files; also false when one changes meanwhile
+  bool BringHome();  // until all of it is in its files
 
  private:
   using Text = std::shared_ptr<const std::optional<std::string>>;
