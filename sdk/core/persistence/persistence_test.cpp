@@ -324,7 +324,7 @@ TEST_F(StateFiles, LeaveRoomForTheirWayHome) {
   EXPECT_TRUE(save());
 }
 
-// The disk takes no new log, for one of them cannot come home, and then loses the old one.
+// One cannot come home, so the log has to begin anew for it. The disk refuses that, and then loses the old log, too.
 TEST_F(StateFiles, ThatAreHomeOutlastTheirLog) {
   const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
   std::filesystem::create_directory(blocked.string() + ".new");  // in the way
