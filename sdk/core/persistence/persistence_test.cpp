@@ -305,8 +305,8 @@ TEST_F(StateFiles, HaveAShortLog) {
   EXPECT_TRUE(phone.Use().files.Has(blocked));
 }
 
-// A save that finds no room for that makes some for the next one.
-TEST_F(StateFiles, LeaveAsMuchRoomAsTheirLogTakes) {
+// One that finds none makes some for the next.
+TEST_F(StateFiles, LeaveRoomForTheirWayHome) {
   const std::filesystem::path log = phone.device.persistentData / "log";
   const auto lengthOfLog = [&] { return ReadFile(log).value_or("").size(); };
   SavedFiles files(phone.device.persistentData, log, JustWrite,
@@ -315,35 +315,32 @@ TEST_F(StateFiles, LeaveAsMuchRoomAsTheirLogTakes) {
   {
     const BeforeSync refusing([](int) { return EIO; });  // keeps them in the log
     for (int saves = 0; save(); ++saves) ASSERT_LT(saves, 10);
-    EXPECT_THAT(lengthOfLog(), testing::AllOf(testing::Gt(30'000u), testing::Lt(50'000u)));
+    EXPECT_THAT(lengthOfLog(), testing::AllOf(testing::Gt(70'000u), testing::Lt(90'000u)));
     ThreadPool::Settle();
   }
   EXPECT_FALSE(save());
+  EXPECT_EQ(LastRefusal(), std::errc::no_space_on_device);
   ThreadPool::Settle();
   EXPECT_TRUE(save());
 }
 
-// An older version has let the log grow until nothing else had room. There is some for a short one only where the file
-// is, which comes home, and its backup does not.
-TEST_F(StateFiles, GetAShortLogOnADiskThatALongOneHasFilled) {
-  const std::filesystem::path log = phone.Use().paths.User.UnfinishedSave, inTheWay = backup.string() + ".new";
-  ASSERT_TRUE(phone.Use().files.Write({{file, "old"}}) && phone.Use().files.BringHome());
-  std::filesystem::create_directory(inTheWay);
+// One cannot come home, so the log has to begin anew for it. The disk refuses that, and then loses the old log, too.
+TEST_F(StateFiles, ThatAreHomeOutlastTheirLog) {
+  const auto log = phone.Use().paths.User.UnfinishedSave, blocked = phone.device.persistentData / "blocked.qv";
+  std::filesystem::create_directory(blocked.string() + ".new");  // in the way
   {
-    const BeforeSync full([&](int synced) {
-      const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(synced));
-      return path == log.string() + ".new" && std::filesystem::exists(file) ? ENOSPC : 0;
+    const BeforeSync refusing([&](int synced) {
+      return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(synced)) == log.string() + ".new" ? EIO
+                                                                                                               : 0;
     });
-    ASSERT_TRUE(phone.Use().files.Write({{file, std::string(1 << 20, 'x'), backup}}));
-    ASSERT_TRUE(phone.Use().files.Write({{file, "new", backup}}));
+    ASSERT_TRUE(phone.Use().files.Write({{file, "one", backup}, {blocked, ""}}));
     EXPECT_FALSE(phone.Use().files.BringHome());
-    EXPECT_LT(std::filesystem::file_size(log), 100u);
+    phone.Kill();
   }
-  std::filesystem::remove(inTheWay);
+  WriteFile(log, "damaged");
   phone.Open();
-  EXPECT_TRUE(phone.Use().files.BringHome());
-  EXPECT_EQ(ReadFile(file), "new");
-  EXPECT_EQ(ReadFile(backup), "new");
+  EXPECT_EQ(phone.Use().files.Read(file), "one");
+  EXPECT_EQ(phone.Use().files.Read(backup), "one");
 }
 
 // What was written before the damage counts, and what is written after it, too.

@@ -115,23 +115,20 @@ bool SavedFiles::Write(const std::vector<Change>& changes) {
   }
   std::function<bool()> write = [this, &texts, line = LineOf(texts)] {
     const std::lock_guard lock(mutex);
-    if (!LeavesRoom(line.size()) || !AppendToFile(log, line)) return false;
+    if (!HasRoomFor(line) || !AppendToFile(log, line)) return false;
     for (const auto& [file, text] : texts) waiting[file] = text;
     return true;
   };
   for (const Change& change : changes)
     write = [this, &change, inner = std::move(write)] { return aroundWrite(change.file, inner); };
-  if (!write()) return false;
-  thread.Run([this] { BringHome(); });
-  return true;
+  const bool isWritten = write();
+  thread.Run([this] { BringHome(); });  // also on a full disk, where that makes room for the next line
+  return isWritten;
 }
 
-// As much as it takes itself, or it could not begin anew, and would keep the disk full for good.
-bool SavedFiles::LeavesRoom(size_t line) {
-  std::error_code isMissing;
-  const uintmax_t length = std::filesystem::file_size(log, isMissing), most = (isMissing ? 0 : length) + 2 * line;
-  if (static_cast<float>(most) / (1 << 20) <= freeMegabytes(folder)) return true;
-  thread.Run([this] { BringHome(); });  // which makes some for the next line
+// Its files need as much again on their way home, or the log would keep the disk full for good.
+bool SavedFiles::HasRoomFor(const std::string& line) const {
+  if (2 * static_cast<float>(line.size()) <= freeMegabytes(folder) * (1 << 20)) return true;
   errno = ENOSPC;
   return false;
 }
@@ -195,7 +192,7 @@ bool SavedFiles::BringHome() {
   Texts home;
   std::set<Path> folders{folder};
   for (const auto& [file, text] : due) {
-    if (Waiting(file) != text || !Place(file, *text)) continue;  // it has changed again, or there is no room
+    if (!Place(file, *text)) continue;
     home[file] = text;
     folders.insert(file.parent_path());
   }
@@ -206,18 +203,11 @@ bool SavedFiles::BringHome() {
   lock.lock();
   waiting = Without(waiting, home);
   lock.unlock();
-  if (BeginLogAnew()) return Without(due, home).empty();
-  // On a full disk the new one finds room only where their files are. The old one has all of them.
-  lock.lock();
-  waiting.insert(due.begin(), due.end());
-  lock.unlock();
-  for (const auto& [file, text] : due) RemoveFile(file);
-  BeginLogAnew();
-  return false;
+  return BeginLogAnew() && home.size() == due.size();
 }
 
-// With what still waits. So the log has an end, however often somebody saves, and never fills the disk. The old one
-// serves until the new one is safe. Nobody relies yet on what is added meanwhile, for nobody can sync it.
+// With what still waits. So the log has an end, however often somebody saves. The old one serves until the new one is
+// safe. Nobody relies yet on what is added meanwhile, for nobody can sync it.
 bool SavedFiles::BeginLogAnew() {
   const std::lock_guard alone(syncing);
   const Path fresh = log.string() + ".new";

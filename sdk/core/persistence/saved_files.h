@@ -44,7 +44,7 @@ class SavedFiles {
 
   // These wait for the disk, and are false when it refuses.
   bool Sync();       // until a power cut spares all that was written before this call
-  bool BringHome();  // until all of it is in its files; also false when one changes meanwhile
+  bool BringHome();  // until all of it is in its files
 
  private:
   using Text = std::shared_ptr<const std::optional<std::string>>;
@@ -52,7 +52,7 @@ class SavedFiles {
 
   Texts ReadLine(std::string_view line) const;
   void ReadLog();
-  bool LeavesRoom(size_t line);  // the log, with one more
+  bool HasRoomFor(const std::string& line) const;
   bool BeginLogAnew();
   std::string LineOf(const Texts& texts) const;
   Text Waiting(const Path& file) const;  // null when it is home
