@@ -338,6 +338,17 @@ TEST_F(TroubledPurchases, ShowTheirGoodsOnceThoughTheServerDoesNotListAllPayment
   EXPECT_EQ(Shown("Crystal"), 600);
 }
 
+TEST_F(TroubledPurchases, ShowTheirGoodsOnceThoughTheServerHasTakenWhatItRefused) {
+  OpenShop();
+  server.FailNext("PaymentService/purchase", Fault::Status(503).AfterActing(), 2);
+  Buy(SmallCrystals);
+  QVPayments::PurchaseAndDispose(LargeCrystals, "", false, {}, {}, {});
+  Pass();
+  OpenShop();
+  Drain(phone);
+  EXPECT_EQ(Shown("Crystal"), 550);
+}
+
 // The buyer waits behind a window that nothing else closes. An earlier answer may be missing, too.
 TEST_F(TroubledPurchases, AreToldThoughNobodyRenewsTheToken) {
   phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
