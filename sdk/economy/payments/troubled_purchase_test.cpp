@@ -403,15 +403,25 @@ TEST_F(TroubledPurchases, ArriveAtTheNextStartThoughTheServerRefusesOtherGoodsFo
 
 // A payment waits until the server has told what it still has, and that may fail at first.
 TEST_F(TroubledPurchases, DoNotKeepBackWhatTheServerHasForgotten) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
   LaunchWith(20);
-  OpenShop();
-  SpendOnServer(15);
-  QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
-  EXPECT_TRUE(phone.Until([] { return !Queue().GetQueue().empty(); }));
-  Queue().KeepForgotten();
-  server.FailNext("UserProfileService/retrieve", Fault::Status(503));
-  Pass(60);
-  EXPECT_EQ(Counted("Crystal"), 70);
+  static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = 1;
+  QVApi::SaveData();
+  phone.Wait();
+  const std::pair<const char*, Fault> troubles[] = {{"UserProfileService/retrieve", Fault::Status(503)},
+                                                    {"fetchFiltered", Fault::Failure()}};
+  int crystals = 20;
+  for (const auto& [call, fault] : troubles) {
+    SCOPED_TRACE(call);
+    OpenShop();
+    SpendOnServer(15);
+    QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
+    EXPECT_TRUE(phone.Until([] { return !Queue().GetQueue().empty(); }));
+    Queue().KeepForgotten();
+    server.FailNext(call, fault, 2);
+    Pass(60);
+    EXPECT_EQ(Counted("Crystal"), crystals += 50);
+  }
 }
 
 }  // namespace
