@@ -338,6 +338,17 @@ TEST_F(TroubledPurchases, ShowTheirGoodsOnceThoughTheServerDoesNotListAllPayment
   EXPECT_EQ(Shown("Crystal"), 600);
 }
 
+TEST_F(TroubledPurchases, ShowTheirGoodsOnceThoughTheServerHasTakenWhatItRefused) {
+  OpenShop();
+  server.FailNext("PaymentService/purchase", Fault::Status(503).AfterActing(), 2);
+  Buy(SmallCrystals);
+  QVPayments::PurchaseAndDispose(LargeCrystals, "", false, {}, {}, {});
+  Pass();
+  OpenShop();
+  Drain(phone);
+  EXPECT_EQ(Shown("Crystal"), 550);
+}
+
 // The buyer waits behind a window that nothing else closes. An earlier answer may be missing, too.
 TEST_F(TroubledPurchases, AreToldThoughNobodyRenewsTheToken) {
   phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
@@ -392,15 +403,25 @@ TEST_F(TroubledPurchases, ArriveAtTheNextStartThoughTheServerRefusesOtherGoodsFo
 
 // A payment waits until the server has told what it still has, and that may fail at first.
 TEST_F(TroubledPurchases, DoNotKeepBackWhatTheServerHasForgotten) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
   LaunchWith(20);
-  OpenShop();
-  SpendOnServer(15);
-  QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
-  EXPECT_TRUE(phone.Until([] { return !Queue().GetQueue().empty(); }));
-  Queue().KeepForgotten();
-  server.FailNext("UserProfileService/retrieve", Fault::Status(503));
-  Pass(60);
-  EXPECT_EQ(Counted("Crystal"), 70);
+  static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = 1;
+  QVApi::SaveData();
+  phone.Wait();
+  const std::pair<const char*, Fault> troubles[] = {{"UserProfileService/retrieve", Fault::Status(503)},
+                                                    {"fetchFiltered", Fault::Failure()}};
+  int crystals = 20;
+  for (const auto& [call, fault] : troubles) {
+    SCOPED_TRACE(call);
+    OpenShop();
+    SpendOnServer(15);
+    QVPayments::Purchase(SmallCrystals, "", Done(), Failed());
+    EXPECT_TRUE(phone.Until([] { return !Queue().GetQueue().empty(); }));
+    Queue().KeepForgotten();
+    server.FailNext(call, fault, 2);
+    Pass(60);
+    EXPECT_EQ(Counted("Crystal"), crystals += 50);
+  }
 }
 
 }  // namespace

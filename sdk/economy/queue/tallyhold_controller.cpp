@@ -44,11 +44,15 @@ void TallyholdController::InternalInitialLoadProfile(bool loadAllPurchases, Done
   if (loadAllPurchases) return ProcessRetrieveFullUserProfile(onSuccess, fail);
   PaymentsController& payments = storeController->payments;
   const auto take = [=, this, &payments](const Served& served) {
+    const auto takeGoods = [=, this] {
+      TakeGoods(served);
+      onSuccess();
+    };
     // One that is known already shows that the device's list is not the start of the server's.
-    const bool linesUp = payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served.Purchases.Payments);
+    if (!payments.AllVerifiedServerPaymentsPaymentsAreNotExisted(served.Purchases.Payments))
+      return payments.RetrieveAllPurchases(takeGoods, fail);
     payments.AddVerifiedServerPayments(served.Purchases.Payments);
-    TakeGoods(served);
-    linesUp ? onSuccess() : payments.RetrieveAllPurchases(onSuccess, fail);
+    takeGoods();
   };
   Retrieve(payments.VerifiedServerPayments().Size(), take, fail);
 }

@@ -25,6 +25,7 @@ class RetrieveUserProfileRequest : public TallyholdQueueRequestBase {
  public:
   explicit RetrieveUserProfileRequest(std::function<void()> onSuccess) : onSuccess(std::move(onSuccess)) {}
   bool IsForceExecute() const override { return true; }
+  bool IsWorthRetrying(const std::exception_ptr&) const override { return true; }
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 
  private:
