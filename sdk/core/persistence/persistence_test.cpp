@@ -305,23 +305,24 @@ TEST_F(StateFiles, HaveAShortLog) {
   EXPECT_TRUE(phone.Use().files.Has(blocked));
 }
 
-// One that finds none makes some for the next.
-TEST_F(StateFiles, LeaveRoomForTheirWayHome) {
+// A large one, and then small ones while it is on its way home. One that finds none makes some for the next.
+TEST_F(StateFiles, LeaveAsMuchRoomAsTheirLogTakes) {
   const std::filesystem::path log = phone.device.persistentData / "log";
   const auto lengthOfLog = [&] { return ReadFile(log).value_or("").size(); };
   SavedFiles files(phone.device.persistentData, log, JustWrite,
                    [&](auto&) { return static_cast<float>(100'000 - lengthOfLog()) / (1 << 20); });
-  const auto save = [&] { return files.Write({{file, std::string(10'000, 'x')}}); };
+  const auto save = [&](size_t size) { return files.Write({{file, std::string(size, 'x')}}); };
   {
     const BeforeSync refusing([](int) { return EIO; });  // keeps them in the log
-    for (int saves = 0; save(); ++saves) ASSERT_LT(saves, 10);
-    EXPECT_THAT(lengthOfLog(), testing::AllOf(testing::Gt(70'000u), testing::Lt(90'000u)));
+    ASSERT_TRUE(save(30'000));
+    for (int saves = 0; save(1'000); ++saves) ASSERT_LT(saves, 100);
+    EXPECT_THAT(lengthOfLog(), testing::AllOf(testing::Gt(45'000u), testing::Le(50'000u)));
     ThreadPool::Settle();
   }
-  EXPECT_FALSE(save());
+  EXPECT_FALSE(save(1'000));
   EXPECT_EQ(LastRefusal(), std::errc::no_space_on_device);
   ThreadPool::Settle();
-  EXPECT_TRUE(save());
+  EXPECT_TRUE(save(1'000));
 }
 
 // One cannot come home, so the log has to begin anew for it. The disk refuses that, and then loses the old log, too.

@@ -126,9 +126,12 @@ bool SavedFiles::Write(const std::vector<Change>& changes) {
   return isWritten;
 }
 
-// Its files need as much again on their way home, or the log would keep the disk full for good.
+// The log leaves as much as it takes itself: for its files on their way home, or it would keep the disk full for good.
 bool SavedFiles::HasRoomFor(const std::string& line) const {
-  if (2 * static_cast<float>(line.size()) <= freeMegabytes(folder) * (1 << 20)) return true;
+  std::error_code isMissing;
+  uintmax_t length = std::filesystem::file_size(log, isMissing);
+  if (isMissing) length = 0;
+  if (static_cast<float>(length + 2 * line.size()) <= freeMegabytes(folder) * (1 << 20)) return true;
   errno = ENOSPC;
   return false;
 }
