@@ -122,15 +122,8 @@ TEST_F(Purchases, MakeTheHistoryAndItsTraitsWhichSurviveAReinstall) {
 }
 
 TEST_F(Purchases, OfTwoDevicesEndInOneHistory) {
-  TestDevice tablet(server.Address());
   OpenShop();
-  tablet.device.store = phone.device.store;  // the same id, and so the same player
-  tablet.Launch();
-  QVPayments::InitStore({}, {});
-  tablet.Wait();
-  QVPayments::Purchase(LargeCrystals, "", {}, {});
-  tablet.Wait(1);
-  phone.Use();
+  BuyOnAnotherDevice(LargeCrystals);
   Buy(SmallCrystals);
   OpenShop();
   EXPECT_EQ(QVPayments::LocalPurchaseHistory().size(), 2);

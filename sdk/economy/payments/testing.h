@@ -33,6 +33,16 @@ struct PurchaseTest : GoodsTest {
     QVPayments::Purchase(package, bucket, Done(), Failed());
     Pass();
   }
+  void BuyOnAnotherDevice(const Guid& package) {
+    TestDevice tablet(server.Address());
+    tablet.device.store = phone.device.store;  // the same id, and so the same player
+    tablet.Launch();
+    QVPayments::InitStore({}, {});
+    tablet.Wait();
+    QVPayments::Purchase(package, "", {}, {});
+    tablet.Wait(1);
+    phone.Use();
+  }
   void Pass(double seconds = 0) {
     phone.Wait(seconds);
     phone.Wait();

@@ -319,15 +319,8 @@ TEST_F(TroubledPurchases, OneThatWasNeverAnsweredIsToldAtTheNextStart) {
 
 // Another device's purchase has put the phone's list of payments out of step with the server's.
 TEST_F(TroubledPurchases, ShowTheirGoodsOnceThoughTheServerDoesNotListAllPaymentsYet) {
-  TestDevice tablet(server.Address());
   OpenShop();
-  tablet.device.store = phone.device.store;  // the same id, and so the same player
-  tablet.Launch();
-  QVPayments::InitStore({}, {});
-  tablet.Wait();
-  QVPayments::Purchase(LargeCrystals, "", {}, {});
-  tablet.Wait(1);
-  phone.Use();
+  BuyOnAnotherDevice(LargeCrystals);
   Buy(SmallCrystals);
   server.FailNext("PaymentService/purchase", Fault::Reset().AfterActing());
   Buy(SmallCrystals);
