@@ -358,14 +358,12 @@ struct Joining : ProfileSync {
   Joining() {
     tablet.makeProfile = phone.makeProfile;
     tablet.Launch();
-    Link();
-    EXPECT_TRUE(tablet.Until([this] { return isLinked; }));
+    tablet.SignIn();
     Own().level = 5;
     QVApi::SaveData();
     tablet.Wait(1);
     phone.Launch();
     Reach(2);
-    isLinked = false;
   }
   void Link() {
     QVLinker::LinkFB("ann", "token", [this] { isLinked = true; }, {});
