@@ -18,18 +18,23 @@ install_packages() {
   local sudo=
   [ "$(id -u)" = 0 ] || sudo=sudo
   echo "Installing: ${missing[*]}" >&2
-  $sudo apt-get update -qq
-  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+  # A new machine often updates itself at first. Apt waits for that when it installs, but not when it updates.
+  for _ in {1..20}; do
+    $sudo apt-get update -qq && break
+    sleep 3
+  done
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=600 \
+    "${missing[@]}" >&2
 }
 
-build() {
-  install_packages
-  [ -f build/release/build.ninja ] || cmake --preset release >&2
-  cmake --build build/release --target "$@" >&2
-}
+build() { build_preset release "$@"; }
 
-build_preset() {
+# Builds in one folder wait for each other: at once they would spoil each other's files.
+build_preset() (
+  mkdir -p "build/$1"
+  exec 9<"build/$1" >&2
+  flock -n 9 || { echo "Another build is running here. This one follows." && flock 9; }
   install_packages
-  cmake --preset "$1" >&2
-  cmake --build "build/$1" --target "${@:2}" >&2
-}
+  [ "build/$1/build.ninja" -nt CMakePresets.json ] || cmake --preset "$1"
+  cmake --build "build/$1" --target "${@:2}"
+)
