@@ -26,7 +26,8 @@ void ShopViewDisplayHandler::ShowShop(const IShopOpenData& data) {
   // of them only after this.
   const auto tellClosed = [bus = signalBus] { bus->Fire(OnShopViewClosedSignal{}); };
   popups.Open<ShopView>(data.ShopOpenData,
-                        {.OnOpened = [bus = signalBus](ShopView&) { bus->Fire(OnShopViewOpenedSignal{}); },
+                        {.HideFader = true,
+                         .OnOpened = [bus = signalBus](ShopView&) { bus->Fire(OnShopViewOpenedSignal{}); },
                          .OnClosed = [=](ShopView&) { tellClosed(); },
                          .OnFailed = [=, world = world](const std::exception&) { world->Post(tellClosed); }});
 }

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/objects/world.h"
+#include "engine/sound/media.h"
 #include "framework/contracts/rewards.h"
 #include "tests/hud/testing.h"
 #include "tests/players/sight.h"
@@ -53,9 +54,11 @@ TEST_F(HudRewardScreen, NoCounterJumpsWhenItsItemsArrive) {
   EXPECT_THAT(coinsSeen, ElementsAre("0", "1", "2", "3", "4", "5"));
 }
 
-TEST_F(HudRewardScreen, WaitsForATap) {
+TEST_F(HudRewardScreen, IsHeardAndWaitsForATap) {
   Show({{Star(), 1}}, false);
+  player->Wait(0.5);
   player->See("Well done!");
+  EXPECT_TRUE(Find("Treasure_All").Get<AudioSource>()->IsPlaying());
   player->Wait(3);
   EXPECT_EQ(closed, 0);
   player->Tap("Stage");

@@ -7,6 +7,7 @@
 #include "engine/device/input.h"
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
+#include "engine/sound/media.h"
 #include "engine/widgets/controls.h"
 #include "framework/loading/loading_popup.h"
 #include "modules/customization/figure.h"
@@ -267,7 +268,10 @@ void StoryPlayer::Pick(int option) {
     player.Wait(0.5);
   }
   if (onMoment) onMoment();
+  const bool isLook = !IsAsked();
   player.Tap("Confirm");
+  const AudioSource& mending = *world.Find("Thing_Mended")->Get<AudioSource>();
+  player.Until([&] { return isLook && !mending.IsPlaying() ? "what is mended appears without a sound" : ""; });
   player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
   player.Wait(0.5);
 }

@@ -107,7 +107,10 @@ class ObjectWriter {
       components.push_back(
           Of("ParticlesActivatorOnUpgrade", {{"particlesListToActivate", Json::List({path + "Sparkles"})}}));
       main["UpgradeObjectBeginEvent"] =
-          Json::List({path.substr(0, path.size() - 1) + ":ParticlesActivatorOnUpgrade.OnUpgradeComplete"});
+          Json::List({path.substr(0, path.size() - 1) + ":ParticlesActivatorOnUpgrade.OnUpgradeComplete",
+                      Json::Object({{"target", path + "Sparkles"},
+                                    {"call", "ShotSound.PlaySound"},
+                                    {"argument", "Thing_Mended"}})});
     }
     if (object.blocks) components.push_back(Of("PolygonCollider", {{"paths", Outline(Footprint())}}));
     if (object.kind == Kind::Stairs) components.push_back(Way());
