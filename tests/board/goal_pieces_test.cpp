@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "base/log.h"
+#include "engine/draw/renderers.h"
 #include "puzzle/features/boosters/pre_game_boosters.h"
 #include "puzzle/features/boosters/star_boosters.h"
 #include "puzzle/view/panels/hud.h"
@@ -94,6 +97,33 @@ TEST_P(GoalPieces, CountWhenTheyLandHoweverTheyAreHit) {
   }
   EXPECT_GT(all, 0);
   EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST(BonusGoals, TheirPiecesFlyAsTheyStood) {
+  const auto looksOf = [](const Object& thing) {
+    std::set<std::pair<std::string, bool>> looks;
+    for (const SpriteRenderer* picture : thing.All<SpriteRenderer>())
+      looks.emplace(picture->sprite->name, picture->Bounds().width > picture->Bounds().height);
+    return looks;
+  };
+  for (const auto& [goal, piece] :
+       {std::pair("Rocket", "Rocket_Horizontal"), {"Bomb", "Bomb"}, {"Bulb", "Bulb_Green"}}) {
+    const Showcase showcase{.board = {"RYR", "GbG", "RYR"},
+                            .legend = std::string(R"("b": ")") + piece + '"',
+                            .goals = std::string("\"") + goal + "\": 9"};
+    Show show(showcase);
+    ASSERT_TRUE(show.board.Rest());
+    const auto looks = looksOf(show.board.Field().GetSlotViewBySlot({1, 1})->Chip->Owner());
+    show.board.Tap({1, 1});
+    const SortingGroup* flying = nullptr;
+    for (int frames = 0; frames < 30 && !flying; ++frames) {
+      show.board.Step();
+      for (const SortingGroup* group : show.board.world.All<SortingGroup>())
+        if (group->sortingLayer == "FlyingChips") flying = group;
+    }
+    ASSERT_TRUE(flying) << piece;
+    EXPECT_EQ(looksOf(flying->Owner()), looks) << piece;
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Board, GoalPieces, ::testing::ValuesIn(WaysToHit),

@@ -8,7 +8,6 @@
 #include "framework/contracts/levels.h"
 #include "framework/views/sounds.h"
 #include "puzzle/animations/board/moves.h"
-#include "puzzle/animations/goals/flights.h"
 #include "puzzle/animations/goals/goals.h"
 #include "puzzle/features/quest_targets.h"
 #include "puzzle/pieces/bonuses/bonus_views.h"
@@ -150,24 +149,30 @@ void PlayRotateRocketAnimation::Play(const puzzle::RotateRocketViewResult& resul
 
 namespace {
 
-// A kind of bonus goal, and what flies there.
+// A kind of bonus goal, and what flies there: the piece as it is, or the picture of a combination.
 struct BonusFlight {
   bool (*fits)(const puzzle::QuestTargetBase* kind);
   IScoreItem* (*goal)(const IAnimatableView& view);
-  Ref<IPoolable> (*flying)(const IAnimatableView& view, Vec3 place);
+  Ref<Object> (*flying)(const ChipViewContainer& piece, Container& container, const IAnimatableView& view);
 
-  template <class TTarget, class TView>
+  template <class TTarget, class TPicture = void>
   static BonusFlight Of() {
     return {[](const puzzle::QuestTargetBase* kind) { return dynamic_cast<const TTarget*>(kind) != nullptr; },
             FindGoal<TTarget>,
-            [](const IAnimatableView& view, Vec3 place) -> Ref<IPoolable> { return TakeEffect<TView>(view, place); }};
+            [](const ChipViewContainer& piece, Container& container, const IAnimatableView& view) -> Ref<Object> {
+              if constexpr (std::is_void_v<TPicture>)
+                return CopyOf(piece, container, view);
+              else if (const Ref picture = TakeEffect<TPicture>(view, piece.Owner().Position()))
+                return picture->Owner();
+              return nullptr;
+            }};
   }
 };
 
 const BonusFlight BonusFlights[] = {
-    BonusFlight::Of<puzzle::BombCollectTarget, BombView>(),
-    BonusFlight::Of<puzzle::RocketCollectTarget, RocketView>(),
-    BonusFlight::Of<puzzle::BulbCollectTarget, BulbView>(),
+    BonusFlight::Of<puzzle::BombCollectTarget>(),
+    BonusFlight::Of<puzzle::RocketCollectTarget>(),
+    BonusFlight::Of<puzzle::BulbCollectTarget>(),
     BonusFlight::Of<puzzle::BombPlusRocketCollectTarget, BombPlusRocketViewTarget>(),
     BonusFlight::Of<puzzle::BombPlusBombCollectTarget, BombPlusBombViewTarget>(),
     BonusFlight::Of<puzzle::RocketPlusRocketCollectTarget, RocketPlusRocketViewTarget>(),
@@ -185,10 +190,8 @@ void PlayFlyBonusToTargetAnimation::Play(const puzzle::CollectBonusViewResult& b
   const HeldPiece chip = cue.HitPiece(bonus.pos);
   if (!goal || !chip) return;
   if (goal->GetTargetScore() - goal->GetCurrentScore() - goal->GetCountPreparedItems() < 1) return;
-  const Ref flying = kind->flying(cue.view, chip->Owner().Position());
-  if (!flying) return;
-  flying->Owner().SetRotation(chip->Owner().Rotation());
-  cue.Insert(FlightToGoal(flying->Owner(), *goal, bonus.ChipId));
+  if (const Ref flying = kind->flying(*chip.Get(), *container, cue.view))
+    cue.Insert(FlightToGoal(*flying, *goal, bonus.ChipId));
 }
 
 }  // namespace lumora

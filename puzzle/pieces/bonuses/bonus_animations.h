@@ -2,7 +2,7 @@
 #include <memory>
 #include <span>
 
-#include "puzzle/animations/animation.h"
+#include "puzzle/animations/goals/flights.h"
 #include "puzzle/core/matching/bonus.h"
 #include "puzzle/core/matching/matching_group.h"
 #include "puzzle/features/bonuses/bonus_generators.h"
@@ -53,7 +53,7 @@ class PlayRotateRocketAnimation final : public Animation<puzzle::RotateRocketVie
   void Play(const puzzle::RotateRocketViewResult& rocket, const Cue& cue) override;
 };
 
-class PlayFlyBonusToTargetAnimation final : public Animation<puzzle::CollectBonusViewResult> {
+class PlayFlyBonusToTargetAnimation final : public FlightAnimation<puzzle::CollectBonusViewResult> {
   void Play(const puzzle::CollectBonusViewResult& bonus, const Cue& cue) override;
 };
 
