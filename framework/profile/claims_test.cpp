@@ -1011,5 +1011,88 @@ TEST_F(GoodsAfterABackup, ComeBackOnceThoughTwoDevicesKnowThem) {
   }
 }
 
+// So only the profile tells the other copy of it.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyThatGivesThemUpCannotReachTheEconomy) {
+  Restart(phone);
+  Play(tablet, "L1");
+  tablet.Wait(1);
+  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing(), LocalBackend::Always);
+  Play(phone, "L1");
+  phone.Wait(1);
+  Transfer();
+  server.Heal();
+  server.SetHostAway("tallyhold", true);
+  tablet.Launch();
+  tablet.Wait(2);
+  tablet.Kill();
+  phone.Kill();
+  server.SetHostAway("tallyhold", false);
+  phone.Launch();
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 110);
+  tablet.Launch();
+  ExpectEverywhere(110);
+}
+
+// What the phone has paid in vain.
+TEST_F(GoodsOfTwoDevices, ComeBackOnceThoughTheCopiesMeetAgainBeforeTheServerHasHeardOfThat) {
+  Play(tablet, "L1 L2 L3");
+  tablet.Wait(1);
+  Restart(phone);
+  server.GoDown();
+  Play(phone, "M1 M2");
+  Play(tablet, "M1 M3 M4");
+  server.ComeBack();
+  Restart(phone);
+  EXPECT_EQ(Coins(), 128);
+  server.FailNext("CofferUpdateService/update", Fault::Reset(), LocalBackend::Always);
+  Restart(tablet);
+  tablet.Quit();
+  server.Heal();
+  Restart(phone);
+  Play(phone, "L4");
+  phone.Wait(2);
+  EXPECT_EQ(Coins(), 138);
+  tablet.Launch();
+  ExpectEverywhere(137);
+}
+
+// The server has not heard yet that they come back.
+TEST_F(GoodsAfterABackup, ComeBackThoughAnotherDeviceThatKnowsNoneOfThemSavesFirst) {
+  using Fault = LocalBackend::Fault;
+  phone.Launch();
+  Win(1);
+  phone.Wait(1);
+  phone.Quit();
+  tablet.Launch();
+  tablet.Wait(1);
+  tablet.Quit();
+  server.KeepBackup();
+  phone.Launch();
+  Win(4);
+  phone.Wait(1);
+  EXPECT_EQ(Coins(), 50);
+  phone.Quit();
+  server.Revert();
+  server->FailNext("CofferUpdateService/update", Fault::Reset(), LocalBackend::Always);
+  phone.Launch();
+  phone.Wait(2);
+  phone.Quit();
+  server->Heal();
+  tablet.Launch();
+  CurrentProfile().GetOrEmpty<ClaimsPlayerProfile>()->Note("gift");
+  CurrentProfile().Save();
+  tablet.Wait(2);
+  EXPECT_EQ(Coins(), 10);
+  tablet.Quit();
+  for (int starts = 0; starts < 2; ++starts) {
+    phone.Launch();
+    phone.Wait(5);
+    EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 50);
+    EXPECT_EQ(Coins(), 50);
+    phone.Quit();
+  }
+}
+
 }  // namespace
 }  // namespace lumora

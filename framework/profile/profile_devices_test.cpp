@@ -99,6 +99,18 @@ struct ProfileOnDevices : OnlineTest {
   TestDevice tablet{server.Address()};
 };
 
+// Its account has got further, and has never had a house.
+TEST_F(ProfileOnDevices, NothingStaysOfAGuestsTaleThatIsGivenUp) {
+  tablet.Launch();
+  tablet.SignIn();
+  Play<ChapterPart>(tablet, 5);
+  phone.Launch();
+  Play<ChapterPart>(phone, 2);
+  Play<HousePart>(phone, 9);
+  phone.SignIn();
+  ExpectEverywhere<ChapterPart, HousePart>(5, 0);
+}
+
 TEST_F(ProfileOnDevices, TwoTakeTurnsAndThePartsThatModulesHoldFollow) {
   LaunchBothAsOnePlayer();
   Play<MapPart>(phone, 1);
@@ -285,8 +297,7 @@ TEST_F(ProfileOnDevices, AServersCopyThatNobodyCanReadAsksForNoNewStart) {
   const std::string unreadable = Replace(server.Calls("fetchFiltered").back().answer, "%24ed.", "%24ea.");
   server.FailNext("fetchFiltered", Fault::Body(unreadable), LocalBackend::Always);
   int successes = 0, failures = 0;
-  phone.Use().Get<PlayerProfileDataController>().CompareRemoteProfile([&](bool) { ++successes; },
-                                                                      [&](auto) { ++failures; });
+  phone.Use().Get<PlayerProfileDataController>().CatchUp([&](bool) { ++successes; }, [&](auto) { ++failures; });
   phone.Wait(40);
   EXPECT_TRUE(successes == 0 && failures == 1) << successes << failures;
   EXPECT_FALSE(QVApi::NeedsNewStart());

@@ -95,9 +95,16 @@ void FieldTraits<ProfileParts>::Write(const ProfileParts& field, JsonWriter& out
   EntriesByKey::Write(field.entries, out);
 }
 
-// A part that the other lacks stays: the backend forgets none, so it has one that cannot be read.
+// A part that the other lacks begins anew, if it is known here at all.
 void FieldTraits<ProfileParts>::Copy(ProfileParts& to, const ProfileParts& from, const Copies&) {
   for (const auto& [key, entry] : from.entries) to.Put(key, entry);
+  for (const auto& [key, entry] : OrderedMap(to.entries)) {
+    if (from.entries.Contains(key)) continue;
+    if ((to.entries[key] = to.AsPart(key, entry)).part)
+      to.Put(key, {});
+    else
+      to.entries.Remove(key);
+  }
 }
 
 FieldContent FieldTraits<ProfileParts>::Open(const ProfileParts& field) { return EntriesByKey::Open(field.entries); }

@@ -161,9 +161,9 @@ void ApiController::BuildSession() {
   services.IsProfileInSync = [&data, &economy] {
     return data.RemoteProfileIsLoaded() && !data.SavingInProcess() && !economy.HasForgotten();
   };
-  economy.profile = {std::bind_front(&PlayerProfileDataController::Awaits, &data),
-                     std::bind_front(&PlayerProfileDataController::CompareRemoteProfile, &data),
-                     std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
+  economy.progress = {std::bind_front(&PlayerProfileDataController::Awaits, &data),
+                      std::bind_front(&PlayerProfileDataController::CatchUp, &data),
+                      std::bind_front(&PlayerProfileDataController::NoteArrivalOfGoods, &data)};
   for (Event<>* known : {&data.OnBackendKnown, &data.OnRemoteProfileIsLoaded})
     known->On([&economy] { economy.GoOn(); }).Forever();
   data.Accompany({std::bind_front(&TallyholdController::MeetCopies, &economy),

@@ -56,8 +56,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   StampState StateIn(IPlayerProfile& copy) const;         // what that tells of it, by the latest stamp that it knows
   void MeetOthers();                                      // they may have changed the same goods since it was sent
   void Replay(LocalInventoryController& local) const final {
-    ApplyTo(local);
-    if (Then) Then->Replay(local);
+    if (ApplyTo(local) && Then) Then->Replay(local);
   }
 
   // --- what each kind does

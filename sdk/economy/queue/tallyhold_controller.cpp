@@ -75,11 +75,11 @@ void TallyholdController::ProcessRetrieveFullUserProfile(Done onSuccess, OnFail 
 void TallyholdController::Retrieve(size_t paymentsToLeaveOut, std::function<void(const Served&)> take, OnFail onFail) {
   const auto believe = [=, this](const Served& served) {
     if (!HasUnanswered() && MissingIn(served.Inventory).empty()) return take(served);
-    const auto compared = [=, this](bool isAnother) {
+    const auto caughtUp = [=, this](bool isAnother) {
       if (isAnother && HasUnanswered()) return FailWith(onFail, UserDataNotSyncedException());
       take(served);
     };
-    profile.Compare(compared, onFail);
+    progress.CatchUp(caughtUp, onFail);
   };
   userProfile->RetrieveFullUserProfile(static_cast<int>(paymentsToLeaveOut), believe, onFail);
 }
@@ -140,7 +140,7 @@ void TallyholdController::MeetCopies(IPlayerProfile& own, const IPlayerProfile::
   GiveBack(items, inventoryController->GenerateMainBucketId(), InventoryChangeRequest::GivenBack);
   inventoryController->MarkOutdated();
   // What goes is told with the progress, or another copy of this device's data may still take it for due.
-  profile.NoteArrival(WaitingStamps());
+  progress.NoteArrival(WaitingStamps());
 
   Save();
   using enum InventoryUpdateEventMode;
@@ -182,7 +182,6 @@ void TallyholdController::BringBackForgotten(const backend::tallyhold::UserInven
   for (const auto& bucket : MissingIn(served)) GiveBack(bucket.Goods, bucket.Id, InventoryChangeRequest::BroughtBack);
   State.HasServerForgotten = false;
   Save();
-  sdk.Get<PlayerProfileDataController>().SavePlayerProfile();
 }
 
 // All that can tell what became of a change without an answer passes here: the queue sends nothing else before.

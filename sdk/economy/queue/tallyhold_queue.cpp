@@ -105,17 +105,16 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
     Save();
     if (!sdk.SaveUnsaved()) {
       request->ForgetSending();
-      Save();
       return TryAgainLater(std::make_exception_ptr(std::runtime_error("The disk refuses what waits.")));
     }
   }
   queueState = QueueState::ProcessingRequest;
   if (!request->BringsGoods()) return Send(request);
-  // If the server has come back from an older backup, that would hide what is to be brought back.
+  // If the server has come back from an older backup, this shows it, and sending would hide what is to be brought back.
   const auto goOn = [this, request](const auto&) {  // also without an answer, for a payment must not wait for that
     State.HasServerForgotten ? TryAgainLater(std::make_exception_ptr(UserDataNotSyncedException())) : Send(request);
   };
-  profile.Compare(goOn, goOn);
+  progress.CatchUp(goOn, goOn);
 }
 
 void TallyholdQueue::Send(const Request& request) {
@@ -148,7 +147,7 @@ void TallyholdQueue::ProcessNext() {
   if (HasUnanswered()) return LookUpUnanswered();
   for (const Request& request : requests)
     if (sdk.world.HasFocus() && oldStamps.contains(request->ProfileToFollow()) && request->Renew(sdk)) Save();
-  profile.NoteArrival(WaitingStamps());
+  progress.NoteArrival(WaitingStamps());
   if (const Request next = Next()) ProcessQueueRequest(next);
 }
 
@@ -184,7 +183,7 @@ TallyholdQueue::Request TallyholdQueue::Next() const {
   Request next;
   // Behind the first that must wait for its profile all do: a later price would take what that one needs.
   auto mayBeSent = [this, isNoneMissing = sdk.world.HasFocus()](const std::string& stamp) mutable {
-    return stamp.empty() || (isNoneMissing = isNoneMissing && !oldStamps.contains(stamp) && profile.IsAwaited(stamp));
+    return stamp.empty() || (isNoneMissing = isNoneMissing && progress.IsAwaited(stamp));
   };
   for (Request& request : requests) {
     const auto holdsUp = [&](const Request& earlier) {

@@ -29,12 +29,13 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
 
   void AddQueueRequest(Request request, bool isFirst = false);  // what follows may be paid with that one
   // The player's profile may count as received what waits here.
-  struct FollowedProfile {
+  struct Progress {
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
-    // Asks the server whether another device has saved it since this one last knew, and may have changed the goods.
-    std::function<void(std::function<void(bool isAnother)> onAnswer, OnFail onFail)> Compare;
+    // Loads what another device has saved since this one last knew, and with it perhaps changed the goods. Then, or if
+    // the server has come back from an older backup, requests may have gone and HasServerForgotten may be set.
+    std::function<void(std::function<void(bool isAnother)> onAnswer, OnFail onFail)> CatchUp;
     std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
-  } profile;
+  } progress;
   void GoOn();  // at once: the server may have the profile by now that a request waits for
 
   void StartProcessing();  // once the economy profile has come

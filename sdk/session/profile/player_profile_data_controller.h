@@ -63,8 +63,8 @@ class PlayerProfileDataController : public ControllerWithSaveRoutine<LocalPlayer
   bool HasBegunAlone() const { return hasBegunAlone; }  // on a saved profile, without knowing the remote one
   std::string Stamp();                                  // the profile, for a change of goods; then it is saved
   bool Awaits(const std::string& stamp);                // the backend, whose profile bears it: its goods may be sent
-  // Asks the backend once whether it has another than this device last knew. If so, that has been loaded by then.
-  void CompareRemoteProfile(std::function<void(bool isAnother)> onAnswer, OnFail onFail);
+  // Asks the backend once whether it has another than this device last knew, and if so loads that before it answers.
+  void CatchUp(std::function<void(bool isAnother)> onAnswer, OnFail onFail);
   // Nothing is left to do for any change of goods that this device has stamped, but for these.
   void NoteArrivalOfGoods(const std::vector<std::string>& waiting);
 

@@ -51,7 +51,7 @@ void PlayerProfileDataController::LoadRemotePlayerProfile(std::function<void()> 
       [this, load](std::exception_ptr failure) { FailLoad(failure, load); });
 }
 
-void PlayerProfileDataController::CompareRemoteProfile(std::function<void(bool isAnother)> onAnswer, OnFail onFail) {
+void PlayerProfileDataController::CatchUp(std::function<void(bool isAnother)> onAnswer, OnFail onFail) {
   if (!playerProfile) return onAnswer(false);
   if (HasWaiting()) return onAnswer(true);  // a buyer may be waiting
   Fetch(
@@ -178,7 +178,9 @@ bool PlayerProfileDataController::OnCofferFromServerLoaded(const backend::coffer
   if (remote == RemoteIs::AsKnown) return false;
   const Json past = CommonPast(coffer, remote);
   const bool isLocalUnchanged = JsonExtensions::DeepEquals(OwnRecords(), past);
-  const auto other = ProfileIn(coffer);
+  // The backend forgets no record: one that the player's coffer lacks cannot be read there, and counts as it was.
+  Json records = knownRemote.Get().Owner == sdk.LocalUserId() ? past : Json::Object();
+  const auto other = GetProfileFromJson(JsonExtensions::Impose(records, StateOf(coffer).ToJson()));
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
   SetRemote(StateOf(coffer));

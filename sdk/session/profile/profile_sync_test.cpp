@@ -275,7 +275,7 @@ TEST_F(ProfileSync, AnAnswerThatItsSavesHaveOvertakenIsNoNews) {
   Reach(1);
   int confirmed = 0;
   const std::function<void()> questions[] = {
-      [&] { Controller().CompareRemoteProfile([&](bool isAnother) { confirmed += !isAnother; }, {}); },
+      [&] { Controller().CatchUp([&](bool isAnother) { confirmed += !isAnother; }, {}); },
       [&] { Controller().LoadRemotePlayerProfile({}, {}); }};
   for (const auto& ask : questions) {
     server.ForgetCalls();
@@ -478,7 +478,7 @@ TEST_F(BecomingAnother, TheGoodsFollowThoughNoSaveTellsOfIt) {
   Play(3, 0);
   BecomePart();
   RenewToken();
-  Controller().CompareRemoteProfile([](bool) {}, {});
+  Controller().CatchUp([](bool) {}, {});
   phone.Wait(1);
   EXPECT_EQ(QVInventory::GetItemAmount(QVInventoryItemsGenerated::Coin()), 5);
 }
@@ -658,7 +658,7 @@ TEST_F(ProfileSync, AValueThatJsonCannotHoldCostsNoOther) {
     Reach(++level);
     EXPECT_EQ(LevelOnServer(), level);
     bool isConfirmed = false;
-    Controller().CompareRemoteProfile([&](bool isAnother) { isConfirmed = !isAnother; }, {});
+    Controller().CatchUp([&](bool isAnother) { isConfirmed = !isAnother; }, {});
     phone.Wait();
     EXPECT_TRUE(isConfirmed) << name;
     phone.Kill();
