@@ -342,7 +342,6 @@ void GameRun::KeepAccount() {
   if (running) throw Disappointment("the game runs already");
   keepsAccount = true;
   errors.Allow("Can't dispose item");          // that he has spent on the other device
-  errors.Allow("Can't find bucket \"via-");    // which that one has emptied and dropped meanwhile
   errors.Allow("OnUnprocessedPurchaseFound");  // the store tells first of another purchase than the last
 }
 

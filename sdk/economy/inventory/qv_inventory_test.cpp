@@ -1,6 +1,7 @@
 #include "backend/rpc/transport_exception.h"
 #include "sdk/core/sdk_exceptions.h"
 #include "sdk/economy/inventory/inventory_controller.h"
+#include "sdk/economy/inventory/inventory_requests.h"
 #include "sdk/economy/inventory/testing.h"
 #include "sdk/economy/queue/tallyhold_exceptions.h"
 
@@ -58,6 +59,22 @@ TEST_F(Goods, WhatTheGoodsAtHandDoNotAllowIsNeverSent) {
   EXPECT_THAT(Queue().GetQueue(), IsEmpty());
   EXPECT_EQ(Shown("Crystal"), 20);
   EXPECT_EQ(errors.size(), 6u);
+}
+
+TEST_F(Goods, ThatAnotherDeviceHasBroughtHomeAreNoError) {
+  LaunchWith(20);
+  const auto move = std::make_shared<TradeRequest>();
+  const auto drop = std::make_shared<DropBucketRequest>();
+  move->GrantItems = move->DisposeItems = {{9, {QVInventoryItemsGenerated::Coin_Id, QVApi::AppId()}}};
+  move->FromBucket = drop->BucketId = {.Bucket = NewPassageId()};
+  move->Then = drop;
+  QVInventory::GrantItems(Coins(9), move->FromBucket.Bucket);
+  Drain(phone);
+  Queue().AddQueueRequest(move);
+  EXPECT_EQ(Shown("Coin"), 9);
+  phone.Use().Get<InventoryController>().SetServerInventory({}, InventoryUpdateEventMode::NonRaise);
+  EXPECT_EQ(Shown("Coin"), 0);
+  EXPECT_THAT(errors, IsEmpty());
 }
 
 TEST_F(Goods, ARefusedSpendingTakesTheWaitingChangesWithItAndARefusedGrantOnlyItself) {
