@@ -3,7 +3,6 @@
 #   - Each .cpp file and each header includes what it uses.
 #   - No local names clash, even with all files of a room in one batch.
 #   - Nothing refers to a temporary that is gone, as far as Clang sees it: GCC does not look.
-# Its compile_commands.json knows every single file, so editors read that one (.clangd); configuring is enough for them.
 
 # All that any target of a folder, or of those below it, tells the compiler.
 function(lumora_take_over_options folder)
