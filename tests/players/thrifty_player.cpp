@@ -1,6 +1,7 @@
 #include "tests/players/thrifty_player.h"
 
 #include "framework/contracts/inventory.h"
+#include "framework/contracts/levels.h"
 #include "framework/contracts/story.h"
 
 namespace lumora {
@@ -13,7 +14,8 @@ void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
 
 void ThriftyPlayer::WinLevels(int count) {
   player.takesGifts = player.closesSales = true;
-  for (; count > 0; --count) {
+  const auto levels = Get<ILevelManager>();
+  for (; count > 0 && !levels->WasCompletedBefore(levels->GetCurrentLevel()); --count) {
     TakeWhatIsOffered();
     PlayMissions();
     map.WinLevel();

@@ -11,7 +11,7 @@ class ThriftyPlayer {
  public:
   explicit ThriftyPlayer(GameRun& run) : run(run), player(run.GetPlayer()), map(run.OnMap()) {}
 
-  void WinLevels(int count);  // and plays every mission that their stars pay for
+  void WinLevels(int count);  // or all that are left; and plays every mission that their stars pay for
   void SeeAtLeast(const std::string& item, int amount);
   void ClaimSeason();  // all that its coins have reached
 

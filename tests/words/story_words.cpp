@@ -54,7 +54,7 @@ std::span<const Word> StoryWords() {
       {"follow the hand until the scene NAME", "does what is shown, and in between only what that has taught",
        [](Run run, With with) { Newcomer(run).PlayUntil(with.Text()); }},
       {"play thriftily COUNT levels",
-       "wins so many, mends what their stars pay for, and takes what is offered; never pays",
+       "wins so many, or all that are left; mends what their stars pay for, and takes what is offered; never pays",
        [](Run run, With with) { ThriftyPlayer(run).WinLevels(with.Number()); }},
       {"claim what the season offers", "from its icon, if there is one, and back to the map",
        [](Run run, With) { ThriftyPlayer(run).ClaimSeason(); }},

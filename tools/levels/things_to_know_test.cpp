@@ -51,7 +51,8 @@ TEST(Levels, NeedNothingThatNoDemonstrationHasShown) {
     known.merge(shown[++number]);
     const auto level = ReadJsonFile(file, [](const Json& source) { return ReadLevelOfGame(source); });
     for (const std::string& thing : ThingsToKnow(*level))
-      EXPECT_TRUE(known.contains(thing)) << file << " has " << thing << ", which needs a tutorial there or before";
+      EXPECT_TRUE(known.contains(thing)) << file << " has " << thing
+                                         << ", which no tutorial there or before shows: a goal must be collected in it";
   }
 }
 

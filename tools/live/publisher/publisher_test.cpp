@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "engine/device/device.h"
 #include "engine/draw/texture.h"
+#include "puzzle/level/sources/level_source.h"
 #include "sdk/testing.h"
 #include "tools/live/live.h"
 #include "tools/live/publisher/game_reader.h"
@@ -19,7 +20,8 @@ using testing::HasSubstr;
 using testing::StartsWith;
 
 struct Edit {
-  const char *file, *text, *with;  // without a text the file is new
+  const char *file, *text;  // without a text the file is new
+  std::string with;
 };
 
 class Publisher : public testing::Test {
@@ -76,9 +78,10 @@ constexpr const char *Season = "events/harvest_season.json", *Sale = "events/mar
                      *Rebinder = "config/rebind_module_config.json";
 
 TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
+  const std::string newLevel = std::to_string(puzzle::LevelsOfGame().size() + 1);
   const struct {
     Edit edit;
-    const char* told;
+    std::string told;
   } slips[] = {
       {{Season, R"("LootBox": "SeasonBox")", R"("LootBox": "SeasonsBox")"}, "there is no loot box \"SeasonsBox\""},
       {{Season, "Female_C_Harvest", "Female_C_Harvset"}, "the wardrobe has no \"Female_C_Harvset\""},
@@ -118,8 +121,9 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
         R"({"level_04b": {"reward_id": "level", "config": {"$level": "levels/level_02.json"}}, "level_02")"},
        "levels are numbered without a gap"},
       {{Levels, R"({"level_02")",
-        R"({"level_61": {"reward_id": "level", "level_type": "Default", "config": {"$level": "levels/level_02.json", "zip": true}}, "level_02")"},
-       "level 61 has no place on the map: it needs one in content/map.json"},
+        R"({"level_)" + newLevel +
+            R"(": {"reward_id": "level", "level_type": "Default", "config": {"$level": "levels/level_02.json", "zip": true}}, "level_02")"},
+       "level " + newLevel + " has no place on the map: it needs one in content/map.json"},
       {{Offers, R"("offers": {)", R"("sections": {"specials": {"group_id": "special"}}, "offers": {)"},
        "there is no group \"special\""},
       {{Offers, R"("large_crystals": {)", R"("bombs": {"section_id": "booster"}, "large_crystals": {)"},
@@ -162,7 +166,7 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
       {{Map, "", R"({"regions": {"a": {"TemplatePath": "DefaultRegionWithLevels", "LevelIds": [{"Index": 1}]}}})"},
        "level 2 stands in no region"},
       {{Map, "", R"({"regions": {"a": {"TemplatePath": "DefaultRegion", "LevelIds": []}}})"}, "no such template"},
-      {{Map, "", R"({"levels": {"a": {"Index": 61}}})"}, "no such place"},
+      {{Map, "", R"({"levels": {"a": {"Index": 999}}})"}, "no such place"},
       {{Map, "",
         R"({"levels": {"a": {"Index": 1, "TemplatesConfig": [{"LevelStatus": 1, "TemplatePath": "Level_Active"}]}}})"},
        "a level with the status 2 needs a template"},
@@ -171,6 +175,7 @@ TEST_F(Publisher, TellsEachMistakeWithItsLineAndChangesNothing) {
        "nobody gets to the map"},
       {{Rebinder, "", R"({"rebindings": {"modules_to_rebind": ["Zembla-Modules-GameField"], "enabled": true}})"},
        "nobody gets to a level"},
+      {{Gifts, "", R"({"daily": {"max_claims": 0}})"}, "it must be 1 or more"},
       {{Gifts, "", R"({"daily": {"max_claims": 6}})"}, "the gifts may stop for good"},
       {{Gifts, "", R"({"daily": {"cooldown": {"time": 0.0}}})"}, "without a time between two gifts"},
       {{Gifts, "", R"({"daily": {"cooldown": {"time": -1.0}}})"}, "it must be 0 or more"},
@@ -248,7 +253,7 @@ TEST_F(Publisher, KeepsTheOrderOfARunningSeason) {
   const std::string first = R"("tier_0": {"RequiredCoins": 5, "IsMilestone": false, "Order": 0,
       "genericReward": {"Item": {"$item": "Crystal"}, "Quantity": 1}}, "tier_1": {)",
                     last = ReplaceFirst(first, R"("Order": 0)", R"("Order": 9)");
-  const Edit before = {Season, R"("tier_1": {)", first.c_str()}, behind = {Season, R"("tier_1": {)", last.c_str()};
+  const Edit before = {Season, R"("tier_1": {)", first}, behind = {Season, R"("tier_1": {)", last};
   EXPECT_EQ(PublishWith(before), "");  // nobody has it yet
   std::filesystem::remove_all(store.folder);
   EXPECT_EQ(Publish(), "");
