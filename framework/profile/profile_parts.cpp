@@ -97,14 +97,9 @@ void FieldTraits<ProfileParts>::Write(const ProfileParts& field, JsonWriter& out
 
 // A part that the other lacks begins anew, if it is known here at all.
 void FieldTraits<ProfileParts>::Copy(ProfileParts& to, const ProfileParts& from, const Copies&) {
-  for (const auto& [key, entry] : from.entries) to.Put(key, entry);
-  for (const auto& [key, entry] : OrderedMap(to.entries)) {
-    if (from.entries.Contains(key)) continue;
-    if ((to.entries[key] = to.AsPart(key, entry)).part)
-      to.Put(key, {});
-    else
-      to.entries.Remove(key);
-  }
+  for (const auto& [key, entry] : std::exchange(to.entries, from.entries))
+    if (entry.part || !from.entries.Contains(key))
+      if (const ProfileEntry own = to.AsPart(key, entry); own.part) to.Put(key, std::exchange(to.entries[key], own));
 }
 
 FieldContent FieldTraits<ProfileParts>::Open(const ProfileParts& field) { return EntriesByKey::Open(field.entries); }

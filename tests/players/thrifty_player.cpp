@@ -15,13 +15,12 @@ void ThriftyPlayer::SeeAtLeast(const std::string& name, int amount) {
 void ThriftyPlayer::WinLevels(int count) {
   player.takesGifts = player.closesSales = true;
   const auto levels = Get<ILevelManager>();
-  for (; count > 0 && !levels->WasCompletedBefore(levels->GetCurrentLevel()); --count) {
+  for (;; --count) {
     TakeWhatIsOffered();
     PlayMissions();
+    if (count == 0 || levels->WasCompletedBefore(levels->GetCurrentLevel())) return;
     map.WinLevel();
   }
-  TakeWhatIsOffered();
-  PlayMissions();
 }
 
 bool ThriftyPlayer::CanPayFor(const std::string& mission) {

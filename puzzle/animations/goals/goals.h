@@ -1,4 +1,5 @@
 #pragma once
+#include "puzzle/features/features.h"
 #include "puzzle/view/animatable_view.h"
 #include "puzzle/view/panels/hud.h"
 
@@ -12,7 +13,7 @@ inline IScoreItem* FindGoal(const IAnimatableView& view, const puzzle::GameBoard
 template <class TTarget>
 IScoreItem* FindGoal(const IAnimatableView& view) {
   const ScoresPanel* panel = view.GetScoresPanel();
-  return panel ? panel->GetScoreItemByType<TTarget>() : nullptr;
+  return panel ? panel->GetScoreItemByType(puzzle::QuestTargetName<TTarget>()) : nullptr;
 }
 
 // Where its picture is, at the depth of the board's effects.

@@ -1,6 +1,7 @@
 #include "puzzle/pieces/bonuses/bonus_animations.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/animation/animator.h"
 #include "engine/services/container.h"
@@ -149,49 +150,34 @@ void PlayRotateRocketAnimation::Play(const puzzle::RotateRocketViewResult& resul
 
 namespace {
 
-// A kind of bonus goal, and what flies there: the piece as it is, or the picture of a combination.
-struct BonusFlight {
-  bool (*fits)(const puzzle::QuestTargetBase* kind);
-  IScoreItem* (*goal)(const IAnimatableView& view);
-  Ref<Object> (*flying)(const ChipViewContainer& piece, Container& container, const IAnimatableView& view);
-
-  template <class TTarget, class TPicture = void>
-  static BonusFlight Of() {
-    return {[](const puzzle::QuestTargetBase* kind) { return dynamic_cast<const TTarget*>(kind) != nullptr; },
-            FindGoal<TTarget>,
-            [](const ChipViewContainer& piece, Container& container, const IAnimatableView& view) -> Ref<Object> {
-              if constexpr (std::is_void_v<TPicture>)
-                return CopyOf(piece, container, view);
-              else if (const Ref picture = TakeEffect<TPicture>(view, piece.Owner().Position()))
-                return picture->Owner();
-              return nullptr;
-            }};
-  }
-};
-
-const BonusFlight BonusFlights[] = {
-    BonusFlight::Of<puzzle::BombCollectTarget>(),
-    BonusFlight::Of<puzzle::RocketCollectTarget>(),
-    BonusFlight::Of<puzzle::BulbCollectTarget>(),
-    BonusFlight::Of<puzzle::BombPlusRocketCollectTarget, BombPlusRocketViewTarget>(),
-    BonusFlight::Of<puzzle::BombPlusBombCollectTarget, BombPlusBombViewTarget>(),
-    BonusFlight::Of<puzzle::RocketPlusRocketCollectTarget, RocketPlusRocketViewTarget>(),
-    BonusFlight::Of<puzzle::RocketPlusRocketPlusBombCollectTarget, RocketPlusRocketPlusBombViewTarget>(),
-    BonusFlight::Of<puzzle::BulbPlusBulbCollectTarget, BulbPlusBulbViewTarget>(),
-    BonusFlight::Of<puzzle::BulbPlusRocketCollectTarget, BulbPlusRocketViewTarget>(),
-    BonusFlight::Of<puzzle::BulbPlusBombCollectTarget, BulbPlusBombViewTarget>(),
-};
+// What flies to the goal of a combination. Any other bonus flies as it is.
+template <class TPicture>
+Ref<Object> Picture(const IAnimatableView& view, Vec3 place) {
+  const Ref picture = TakeEffect<TPicture>(view, place);
+  return picture ? Ref(picture->Owner()) : nullptr;
+}
+const std::map<std::string_view, Ref<Object> (*)(const IAnimatableView& view, Vec3 place)> Pictures{
+    {puzzle::QuestTargetName<puzzle::BombPlusRocketCollectTarget>(), Picture<BombPlusRocketViewTarget>},
+    {puzzle::QuestTargetName<puzzle::BombPlusBombCollectTarget>(), Picture<BombPlusBombViewTarget>},
+    {puzzle::QuestTargetName<puzzle::RocketPlusRocketCollectTarget>(), Picture<RocketPlusRocketViewTarget>},
+    {puzzle::QuestTargetName<puzzle::RocketPlusRocketPlusBombCollectTarget>(),
+     Picture<RocketPlusRocketPlusBombViewTarget>},
+    {puzzle::QuestTargetName<puzzle::BulbPlusBulbCollectTarget>(), Picture<BulbPlusBulbViewTarget>},
+    {puzzle::QuestTargetName<puzzle::BulbPlusRocketCollectTarget>(), Picture<BulbPlusRocketViewTarget>},
+    {puzzle::QuestTargetName<puzzle::BulbPlusBombCollectTarget>(), Picture<BulbPlusBombViewTarget>}};
 
 }  // namespace
 
 void PlayFlyBonusToTargetAnimation::Play(const puzzle::CollectBonusViewResult& bonus, const Cue& cue) {
-  const auto* kind = std::ranges::find_if(BonusFlights, [&](const auto& one) { return one.fits(bonus.BonusTarget); });
-  IScoreItem* goal = kind != std::end(BonusFlights) ? kind->goal(cue.view) : nullptr;
+  const ScoresPanel* const panel = bonus.BonusTarget ? cue.view.GetScoresPanel() : nullptr;
+  IScoreItem* goal = panel ? panel->GetScoreItemByType(bonus.BonusTarget->FullName()) : nullptr;
   const HeldPiece chip = cue.HitPiece(bonus.pos);
   if (!goal || !chip) return;
   if (goal->GetTargetScore() - goal->GetCurrentScore() - goal->GetCountPreparedItems() < 1) return;
-  if (const Ref flying = kind->flying(*chip.Get(), *container, cue.view))
-    cue.Insert(FlightToGoal(*flying, *goal, bonus.ChipId));
+  const auto picture = Pictures.find(bonus.BonusTarget->FullName());
+  const Ref flying = picture == Pictures.end() ? CopyOf(*chip.Get(), *container, cue.view)
+                                               : picture->second(cue.view, chip->Owner().Position());
+  if (flying) cue.Insert(FlightToGoal(*flying, *goal, bonus.ChipId));
 }
 
 }  // namespace lumora

@@ -59,6 +59,12 @@ IScoreItem* ScoresPanel::GetScoreItemByTarget(const puzzle::GameBoardCollectable
   return nullptr;
 }
 
+IScoreItem* ScoresPanel::GetScoreItemByType(std::string_view fullName) const {
+  for (const auto& [item, target] : scoreItems)
+    if (target->FullName() == fullName) return item.Get();
+  return nullptr;
+}
+
 // --- level number
 
 void LevelLabel::Describe(Fields& fields) { fields("label", label); }

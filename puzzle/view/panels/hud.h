@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <set>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -45,12 +46,7 @@ class ScoresPanel final : public Component {
   IScoreItem& CloneScoreItemTemplate(const puzzle::GameBoardCollectableTarget& target);
 
   IScoreItem* GetScoreItemByTarget(const puzzle::GameBoardCollectableTarget* target) const;  // null when there is none
-  template <class T>
-  IScoreItem* GetScoreItemByType() const {
-    for (const auto& [item, target] : scoreItems)
-      if (item && dynamic_cast<const T*>(target)) return item.Get();
-    return nullptr;
-  }
+  IScoreItem* GetScoreItemByType(std::string_view fullName) const;                           // likewise
   const auto& Items() const { return scoreItems; }
 
   void Describe(Fields& fields) override;

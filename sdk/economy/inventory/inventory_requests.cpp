@@ -141,11 +141,8 @@ bool InventoryChangeRequest::MayBeMistaken() const {
 
 // Whatever is ahead may bring what the server lacks.
 bool InventoryChangeRequest::MustFollow(const TallyholdQueueRequestBase&, SdkRuntime& sdk) const {
-  return LacksGoodsIn(sdk.Get<InventoryController>().ServerInventory());
-}
-
-bool InventoryChangeRequest::LacksGoodsIn(const backend::tallyhold::UserInventory& inventory) const {
-  return std::ranges::any_of(AmountsIn(inventory, Changes(), 1), [](int64_t amount) { return amount < 0; });
+  const auto after = AmountsIn(sdk.Get<InventoryController>().ServerInventory(), Changes(), 1);
+  return std::ranges::any_of(after, [](int64_t amount) { return amount < 0; });
 }
 
 void GrantItemsRequest::Describe(Fields& fields) {
@@ -210,8 +207,8 @@ void TradeRequest::Describe(Fields& fields) {
   InventoryChangeRequest::Describe(fields);
 }
 bool TradeRequest::ApplyTo(LocalInventoryController& local) const {
-  if (IsPassageId(FromBucket.Bucket) && LacksGoodsIn(local.GetUserInventory()))
-    return false;  // another device has brought them home
+  const auto* const from = InventoryExtensions::FindBucket(local.GetUserInventory(), FromBucket.Bucket);
+  if (IsPassageId(FromBucket.Bucket) && (!from || from->Goods.empty())) return false;  // others have brought it home
   return local.TradeAddedToQueue(GrantItems, DisposeItems, ToBucket, FromBucket);
 }
 auto TradeRequest::Changes() const -> Deltas {

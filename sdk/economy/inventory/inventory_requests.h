@@ -70,7 +70,6 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
 
  protected:
   void GoByOwnBucket(Goods& goods, BucketID& target);
-  bool LacksGoodsIn(const backend::tallyhold::UserInventory& inventory) const;
 
  private:
   Deltas TellingChanges() const;  // that show whether it was made

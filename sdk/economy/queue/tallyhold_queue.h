@@ -31,8 +31,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   // The player's profile may count as received what waits here.
   struct Progress {
     std::function<bool(const std::string& stamp)> IsAwaited;  // by the server, whose profile bears it
-    // Loads what another device has saved since this one last knew, and with it perhaps changed the goods. Then, or if
-    // the server has come back from an older backup, requests may have gone and HasServerForgotten may be set.
+    // Takes in what another device has saved. By that requests may go, and HasServerForgotten may be set.
     std::function<void(std::function<void(bool isAnother)> onAnswer, OnFail onFail)> CatchUp;
     std::function<void(const std::vector<std::string>& waiting)> NoteArrival;  // of all that it counts but these
   } progress;

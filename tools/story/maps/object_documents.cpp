@@ -104,12 +104,10 @@ class ObjectWriter {
       children.push_back(Json::Object({{"template", "Map/Sparkles"},
                                        {"name", "Sparkles"},
                                        {"position", Numbers({middle.x, middle.y + Height() / 2, 0})}}));
-      components.push_back(
-          Of("ParticlesActivatorOnUpgrade", {{"particlesListToActivate", Json::List({path + "Sparkles"})}}));
+      const std::string sparkles = path + "Sparkles";
       main["UpgradeObjectBeginEvent"] = Json::List(
-          {path.substr(0, path.size() - 1) + ":ParticlesActivatorOnUpgrade.OnUpgradeComplete",
-           Json::Object(
-               {{"target", path + "Sparkles"}, {"call", "ShotSound.PlaySound"}, {"argument", "Thing_Mended"}})});
+          {sparkles + ":ParticlesActivatorOnUpgrade.OnUpgradeComplete",
+           Json::Object({{"target", sparkles}, {"call", "ShotSound.PlaySound"}, {"argument", "Thing_Mended"}})});
     }
     if (object.blocks) components.push_back(Of("PolygonCollider", {{"paths", Outline(Footprint())}}));
     if (object.kind == Kind::Stairs) components.push_back(Way());
