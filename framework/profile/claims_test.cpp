@@ -135,6 +135,16 @@ struct GoodsOfTwoDevices : OnlineTest {
     CopyPhone();
     phone.GetWorld().SetFocus(true);
   }
+  // Both have won the same level, which only the tablet was paid for. Since the phone's win no save is answered.
+  void TransferWhatIsNotDue() {
+    Restart(phone);
+    Play(tablet, "L1");
+    tablet.Wait(1);
+    server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing(), LocalBackend::Always);
+    Play(phone, "L1");
+    phone.Wait(1);
+    Transfer();
+  }
   // It lies in a drawer since, with a won level whose goods the server still awaits.
   void LetTabletOweTen() {
     server.SetHostAway("tallyhold", true);
@@ -385,22 +395,33 @@ TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughTheGameRunsOnBehindAnotherWindowWhile
   ExpectEverywhere(110);
 }
 
-// The tablet has been paid for the same level. Then it goes on with the phone's data, finds that the phone's goods are
-// not due, and the server hears no more than its first save.
+// The tablet goes on with the phone's data, finds that the phone's goods are not due, and the server hears no more than
+// its first save.
 TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyThatGivesThemUpCanSaveOnlyOnce) {
-  Restart(phone);
-  Play(tablet, "L1");
-  tablet.Wait(1);
-  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing(), LocalBackend::Always);
-  Play(phone, "L1");
-  phone.Wait(1);
-  Transfer();
+  TransferWhatIsNotDue();
   tablet.Launch();
   tablet.Kill();
   phone.Kill();
   phone.Launch();
   phone.Wait(1);
   server.Heal();
+  tablet.Launch();
+  ExpectEverywhere(110);
+}
+
+// Here the economy is away, so only the profile tells the phone of it.
+TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyThatGivesThemUpCannotReachTheEconomy) {
+  TransferWhatIsNotDue();
+  server.Heal();
+  server.SetHostAway("tallyhold", true);
+  tablet.Launch();
+  tablet.Wait(2);
+  tablet.Kill();
+  phone.Kill();
+  server.SetHostAway("tallyhold", false);
+  phone.Launch();
+  phone.Wait(10);
+  EXPECT_EQ(Coins(), 110);
   tablet.Launch();
   ExpectEverywhere(110);
 }
@@ -1009,29 +1030,6 @@ TEST_F(GoodsAfterABackup, ComeBackOnceThoughTwoDevicesKnowThem) {
       device->Quit();
     }
   }
-}
-
-// So only the profile tells the other copy of it.
-TEST_F(GoodsOfTwoDevices, ArePaidOnceThoughACopyThatGivesThemUpCannotReachTheEconomy) {
-  Restart(phone);
-  Play(tablet, "L1");
-  tablet.Wait(1);
-  server.FailNext("CofferUpdateService/update", Fault::Reset().AfterActing(), LocalBackend::Always);
-  Play(phone, "L1");
-  phone.Wait(1);
-  Transfer();
-  server.Heal();
-  server.SetHostAway("tallyhold", true);
-  tablet.Launch();
-  tablet.Wait(2);
-  tablet.Kill();
-  phone.Kill();
-  server.SetHostAway("tallyhold", false);
-  phone.Launch();
-  phone.Wait(10);
-  EXPECT_EQ(Coins(), 110);
-  tablet.Launch();
-  ExpectEverywhere(110);
 }
 
 // What the phone has paid in vain.
