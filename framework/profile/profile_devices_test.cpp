@@ -99,8 +99,11 @@ struct ProfileOnDevices : OnlineTest {
   TestDevice tablet{server.Address()};
 };
 
+struct GuestsTale : ProfileOnDevices, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(PlaysOn, GuestsTale, testing::Bool());
+
 // Its account has got further, and has never had a house.
-TEST_F(ProfileOnDevices, NothingStaysOfAGuestsTaleThatIsGivenUp) {
+TEST_P(GuestsTale, LeavesNothingBehindWhenItIsGivenUp) {
   tablet.Launch();
   tablet.SignIn();
   Play<ChapterPart>(tablet, 5);
@@ -108,6 +111,7 @@ TEST_F(ProfileOnDevices, NothingStaysOfAGuestsTaleThatIsGivenUp) {
   Play<ChapterPart>(phone, 2);
   Play<HousePart>(phone, 9);
   phone.SignIn();
+  if (GetParam()) Play<MapPart>(phone, 1);  // the copies meet at the next start
   ExpectEverywhere<ChapterPart, HousePart>(5, 0);
 }
 

@@ -93,7 +93,7 @@ bool ProfileMerge::MergeLine(Line& line) {
 }
 
 bool ProfileMerge::MergePart(Part& part) try {
-  if (!part.isOursChanged) return part.isTheirsChanged && Take(part);
+  if (!part.isOursChanged) return (part.isTheirsChanged || !theirs.entries.Contains(part.key)) && Take(part);
   ours.entries[part.key] = part.ours;
   if (isTheirsAGuests) return part.isTheirsChanged && part.ours.part->Merge(*part.theirs.part);
   const bool hasDropped =
