@@ -19,7 +19,7 @@ install_packages() {
   [ "$(id -u)" = 0 ] || sudo=sudo
   echo "Installing: ${missing[*]}" >&2
   # A new machine often updates itself at first. Apt waits for that when it installs, but not when it updates.
-  for _ in {1..20}; do $sudo apt-get update -qq && break || sleep 3; done
+  while $sudo apt-get update -qq 2>&1 | tee >(cat >&2) | grep -q lists/lock; do sleep 3; done
   DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=600 \
     "${missing[@]}" >&2
 }
