@@ -93,6 +93,7 @@ bool ProfileMerge::MergeLine(Line& line) {
 }
 
 bool ProfileMerge::MergePart(Part& part) try {
+  // Theirs may be of another account, which has never had this part: then it begins anew.
   if (!part.isOursChanged) return (part.isTheirsChanged || !theirs.entries.Contains(part.key)) && Take(part);
   ours.entries[part.key] = part.ours;
   if (isTheirsAGuests) return part.isTheirsChanged && part.ours.part->Merge(*part.theirs.part);
