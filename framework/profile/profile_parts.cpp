@@ -95,7 +95,7 @@ void FieldTraits<ProfileParts>::Write(const ProfileParts& field, JsonWriter& out
   EntriesByKey::Write(field.entries, out);
 }
 
-// A part that the other lacks begins anew, if it is known here at all.
+// Objects that modules hold are refilled. A part that the other lacks begins anew, if it is known here at all.
 void FieldTraits<ProfileParts>::Copy(ProfileParts& to, const ProfileParts& from, const Copies&) {
   for (const auto& [key, entry] : std::exchange(to.entries, from.entries))
     if (entry.part || !from.entries.Contains(key))

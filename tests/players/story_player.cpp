@@ -271,7 +271,7 @@ void StoryPlayer::Pick(int option) {
   const bool isLook = !IsAsked();
   player.Tap("Confirm");
   const AudioSource& mending = *world.Find("Thing_Mended")->Get<AudioSource>();
-  player.Until([&] { return isLook && !mending.IsPlaying() ? "what is mended appears without a sound" : ""; });
+  if (isLook) player.Until([&] { return mending.IsPlaying() ? "" : "what is mended appears without a sound"; });
   player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
   player.Wait(0.5);
 }
