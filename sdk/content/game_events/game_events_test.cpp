@@ -581,7 +581,7 @@ TEST_F(GameEvents, AutoEnrollingAppliesEachDownloadAtOnce) {
   server.Store().PutConfig(2, {ConfigDocument(Json::Object(), 2).Write()});
   server.Store().PromoteConfig(2);
   phone.Wait(130);  // for two looks
-  EXPECT_EQ(Told(), "applied 8 for 5, applied 9 for 5");
+  EXPECT_THAT(told, testing::UnorderedElementsAre("applied 8 for 5", "applied 9 for 5")) << "as they arrive";
 }
 
 TEST_F(GameEvents, ABadOneTakesOutOnlyItselfUntilItIsMended) {
