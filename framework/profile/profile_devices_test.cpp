@@ -108,11 +108,25 @@ TEST_P(GuestsTale, LeavesNothingBehindWhenItIsGivenUp) {
   tablet.SignIn();
   Play<ChapterPart>(tablet, 5);
   phone.Launch();
+  On<HousePart>(phone).volume = 7;
   Play<ChapterPart>(phone, 2);
   Play<HousePart>(phone, 9);
   phone.SignIn();
   if (GetParam()) Play<MapPart>(phone, 1);  // the copies meet at the next start
+  Restart(phone);
+  EXPECT_EQ(On<HousePart>(phone).volume, 7);
   ExpectEverywhere<ChapterPart, HousePart>(5, 0);
+}
+
+TEST_F(ProfileOnDevices, AGuestsTaleStaysWholeWhereHisAccountHasNone) {
+  tablet.Launch();
+  tablet.SignIn();
+  phone.Launch();
+  Play<ChapterPart>(phone, 2);
+  Play<HousePart>(phone, 9);
+  phone.SignIn();
+  Play<ChapterPart>(phone, 3);  // the copies meet at the next start
+  ExpectEverywhere<ChapterPart, HousePart>(3, 9);
 }
 
 TEST_F(ProfileOnDevices, TwoTakeTurnsAndThePartsThatModulesHoldFollow) {

@@ -56,7 +56,8 @@ std::optional<ProfileMerge::Part> ProfileMerge::Find(const std::string& key) {
   if (own && !part.isOurs && !own->json.IsNull()) CannotCast("original", key);
   if (other && !part.isTheirs && !other->json.IsNull()) CannotCast("other", key);
   part.isOursChanged = part.isOurs && !part.ours.HasSameContent(part.known);
-  part.isTheirsChanged = part.isTheirs && !(part.isOurs && part.theirs.HasSameContent(part.known));
+  // Theirs may be of another account, which has never had this part.
+  part.isTheirsChanged = (part.isTheirs || !other) && !(part.isOurs && part.theirs.HasSameContent(part.known));
   return part;
 }
 
@@ -93,13 +94,12 @@ bool ProfileMerge::MergeLine(Line& line) {
 }
 
 bool ProfileMerge::MergePart(Part& part) try {
-  // Theirs may be of another account, which has never had this part: then it begins anew.
-  if (!part.isOursChanged) return (part.isTheirsChanged || !theirs.entries.Contains(part.key)) && Take(part);
+  if (!part.isOursChanged) return part.isTheirsChanged && Take(part);
   ours.entries[part.key] = part.ours;
   if (isTheirsAGuests) return part.isTheirsChanged && part.ours.part->Merge(*part.theirs.part);
   const bool hasDropped =
       part.ours.part->DropDoubles(*part.theirs.part, [this](const std::string& claim) { return theirs.Counts(claim); });
-  if (!part.isTheirsChanged) return hasDropped;
+  if (!part.isTheirs || !part.isTheirsChanged) return hasDropped;
   return part.ours.part->MergeKnowing(*part.theirs.part, *part.known.part) || hasDropped;
 } catch (const std::exception& error) {
   ZemblaLogger::LogError("PlayerProfileEntitiesContainer: Merge function of \"{0}\" throws an exception: \"{1}\".",

@@ -102,6 +102,7 @@ TEST_F(ProfileMeeting, LeavesOneTale) {
       {"further, and lacks a part", {}, {5, Missing, 5}, {1, 1, 1}, {5, 0, 6}},
       {"it has only looked around", {}, {0, 0, 0}, {5, 5, 5}, {5, 5, 5}},
 
+      {"a guest plays on, and his account has nothing yet", {3, 3, 3}, {4, 3, 5}, {}, {4, 3, 5}},
       {"another identity has got further", {3, 3, 3}, {3, 3, 3}, {5, 5, 5}, {5, 5, 8}, false},
       {"it has not", {3, 3, 3}, {3, 3, 3}, {1, 1, 1}, {3, 3, 4}, false},
       {"it has never begun", {3, 3, 3}, {3, 3, 3}, {0, 0, 0}, {3, 3, 3}, false},
