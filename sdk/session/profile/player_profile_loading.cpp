@@ -180,7 +180,7 @@ bool PlayerProfileDataController::OnCofferFromServerLoaded(const backend::coffer
   const bool isLocalUnchanged = JsonExtensions::DeepEquals(OwnRecords(), past);
   // The backend forgets no record: one that the player's coffer lacks cannot be read there, and counts as it was.
   Json records = knownRemote.Get().Owner == sdk.LocalUserId() ? past : Json::Object();
-  const auto other = GetProfileFromJson(JsonExtensions::Impose(records, StateOf(coffer).ToJson()));
+  const auto other = GetProfileFromJson(JsonExtensions::Impose(records, *StoredIn(coffer.Records)));
   if (isLocalUnchanged) profileSerializer->LoadFromServerProfile(*playerProfile, *other);
   const bool isEdited = isLocalUnchanged || MergeIntoProfile(*other, {*PastProfile(past), true});
   SetRemote(StateOf(coffer));

@@ -103,6 +103,20 @@ TEST_F(ProfileSync, WorksInTheOlderFormToo) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(ProfileSync, ARecordThatTheServerHasInNoReadableFormCountsAsItWas) {
+  phone.Launch();
+  Reach(1);
+  Reach(7);
+  const std::string save = server.Calls(Update).back().body;
+  phone.Kill();
+  const std::string worse = Replace(Replace(save, R"("version":1)", R"("version":2)"), ":long", "");
+  server.Perform(server.Players().at(0), "coffer/CofferUpdateService/update", worse);
+  phone.Launch();
+  EXPECT_EQ(Own().level, 7);
+  phone.Wait();
+  EXPECT_EQ(LevelOnServer(), 7);
+}
+
 TEST_F(ProfileSync, SavesThatMeetOneInFlightBecomeOneMore) {
   phone.Launch();
   const auto answer = HoldAnswers(phone.Use(), Update);
