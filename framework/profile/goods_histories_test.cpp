@@ -460,6 +460,9 @@ TEST(ShortHistory, ShowsAGiftOnceThoughTheGameDiesTwice) {
   PlayHistory(Split("level frame mission8 gift2 kill16 quit kill0 tunnel mission2 level", ' '));
 }
 
+// The phone has paid before the laptop, which has its data, hears of that.
+TEST(ShortHistory, LeavesNothingToPayOnACopy) { PlayHistory(Split("level buy transfer", ' ')); }
+
 struct RandomHistory : testing::TestWithParam<int> {};
 const char* const Number = std::getenv("HISTORIES");
 INSTANTIATE_TEST_SUITE_P(Seed, RandomHistory, testing::Range(0, Number ? std::atoi(Number) : 20));

@@ -72,8 +72,11 @@ TEST_F(Goods, ThatAnotherDeviceHasBroughtHomeAreNoError) {
   Drain(phone);
   Queue().AddQueueRequest(move);
   EXPECT_EQ(Shown("Coin"), 9);
-  phone.Use().Get<InventoryController>().SetServerInventory({}, InventoryUpdateEventMode::NonRaise);
-  EXPECT_EQ(Shown("Coin"), 0);
+  const backend::tallyhold::UserInventory dropped, emptied{.Additional = {{.Id = move->FromBucket}}};
+  for (const auto& served : {emptied, dropped}) {
+    phone.Use().Get<InventoryController>().SetServerInventory(served, InventoryUpdateEventMode::NonRaise);
+    EXPECT_EQ(Shown("Coin"), 0);
+  }
   EXPECT_THAT(errors, IsEmpty());
 }
 
