@@ -144,7 +144,6 @@ Routine TutorialDemo::PlayPass() {
   }
   handView->Hide();
   co_await Done(isAtRest);
-  fieldView->Clear();
   GetWorld().DestroyNow(controller.Owner());
   board->Dispose();
 }

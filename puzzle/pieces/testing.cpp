@@ -38,6 +38,11 @@ void TestBoard::Leave() {
   std::exchange(container, nullptr)->Dispose();
 }
 
+void TestBoard::End() {
+  world.DestroyNow(std::exchange(controller, nullptr)->Owner());
+  std::exchange(container, nullptr)->Dispose();
+}
+
 std::shared_ptr<World> TestBoard::WorldWithContent() {
   auto world = std::make_shared<World>();
   Assets& assets = world->Use<Assets>();

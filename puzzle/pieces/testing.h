@@ -64,6 +64,7 @@ class TestBoard {
   // Touches a cell for one frame.
   void Tap(Vec2Int slot);
   void Leave();  // as when the scene is unloaded; only the world stays
+  void End();    // as in a tutorial, which plays the next one on the same stage
   Match3FieldMediator& Field() { return static_cast<Match3FieldMediator&>(*controller->FieldMediator()); }
   puzzle::Match3GameBoard& Board() { return controller->GetCore().GameBoard(); }
 

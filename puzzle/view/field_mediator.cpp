@@ -28,7 +28,7 @@
 namespace lumora {
 
 Match3FieldMediator::Match3FieldMediator() = default;
-Match3FieldMediator::~Match3FieldMediator() { batch.Kill(); }
+Match3FieldMediator::~Match3FieldMediator() = default;
 
 void Match3FieldMediator::Inject(Injector& needs) {
   needs(container);
@@ -306,7 +306,8 @@ void Match3FieldMediator::WatchBatch() {
 void Match3FieldMediator::OnDestroy() {
   batchFinished = nullptr;
   batch.Kill();
-  if (boardParent && boardParent->Field) GetWorld().Use<Tweens>().Kill(FieldLayer());
+  if (overlayLayer) overlayLayer->GetWorld().Use<Tweens>().Kill(*overlayLayer);
+  if (boardParent) boardParent->Clear();
 }
 
 // --- camera

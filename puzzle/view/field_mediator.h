@@ -63,7 +63,7 @@ class IMatch3FieldMediator : public Interface {
 
   virtual void DoUpdate() = 0;      // input
   virtual void DoLateUpdate() = 0;  // camera
-  virtual void OnDestroy() = 0;     // stops all animations of the board
+  virtual void OnDestroy() = 0;     // ends the board, with all that it shows
 
   // For tools, once a frame: a drag with the second mouse button becomes one action that hits the cells it has passed.
   virtual void HandleDestroyChipsInputCheat() = 0;

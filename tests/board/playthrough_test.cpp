@@ -234,9 +234,10 @@ std::vector<std::string> LevelNames() {
 const auto itsName = [](const auto& test) { return test.param; };
 INSTANTIATE_TEST_SUITE_P(Board, Playthrough, ::testing::ValuesIn(LevelNames()), itsName);
 
-// The hasty player leaves at several moments of each animation, in the first level that has it. The scene goes, and the
-// world runs on.
-TEST_F(OnTheScreen, ALevelCanBeLeftDuringAnyAnimation) {
+// It ends at several moments of each animation, in the first level that has it, and the world runs on.
+struct HastyGame : OnTheScreen, ::testing::WithParamInterface<void (TestBoard::*)()> {};
+
+TEST_P(HastyGame, CanEndDuringAnyAnimation) {
   constexpr int Moments[] = {1, 10, 35, 80};  // frames into it
   std::map<std::type_index, size_t> cuts;
   const auto isToBeCut = [&](const std::type_index kind) { return cuts[kind] < std::size(Moments); };
@@ -258,13 +259,19 @@ TEST_F(OnTheScreen, ALevelCanBeLeftDuringAnyAnimation) {
       const int frames = isPlayedThrough ? 0 : Moments[cuts[*kind]++];
       SCOPED_TRACE(level + (isPlayedThrough ? " at its end" : std::string(" during ") + kind->name()));
       for (int frame = 0; frame < frames; ++frame) table.board.Step();
-      table.board.Leave();
+      const Ref scene = table.board.controller->Owner().Parent();
+      (table.board.*GetParam())();
       for (int frame = 0; frame < 50; ++frame) table.board.Step(0.1);
       ASSERT_THAT(errors, IsEmpty());
+      if (scene) {
+        ASSERT_THAT(scene->FindChild("Field")->All<IPoolable>(), IsEmpty()) << "something is left on the stage";
+        world->DestroyNow(*scene);
+      }
       ASSERT_THAT(world->All<Component>(), IsEmpty());
     }
   }
 }
+INSTANTIATE_TEST_SUITE_P(Board, HastyGame, ::testing::Values(&TestBoard::Leave, &TestBoard::End));
 
 // --- showcases
 

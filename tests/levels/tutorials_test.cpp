@@ -6,6 +6,7 @@
 #include "modules/gameplay_tutorials/tutorial_demo.h"
 #include "modules/gameplay_tutorials/tutorial_manager.h"
 #include "modules/gameplay_tutorials/tutorial_popup.h"
+#include "puzzle/level/document.h"
 #include "puzzle/level/sources/level_source.h"
 #include "puzzle/view/level_end.h"
 #include "puzzle/view/match3_controller.h"
@@ -55,6 +56,28 @@ TEST_F(Tutorials, AllPlayThroughAndLeaveNothingBehind) {
   EXPECT_EQ(game->world.All<Component>(Include::Inactive).size(), objects);
   EXPECT_EQ(player->LookAtBoard(), board);
   EXPECT_EQ(signals, 0);
+}
+
+// Who taps "Got it!" cuts the script short behind any of its actions. The board comes to rest before it goes, but
+// something may still fly above it.
+TEST_F(Tutorials, CanBeClosedDuringAnyAction) {
+  Assets& assets = game->world.Use<Assets>();
+  const auto bundle = assets.OpenBundle(Device::Current().shippedFiles / "AssetBundles/ondrelle_gameplay_tutorial");
+  const auto stage = bundle->Load<Template>("Demo");
+  std::vector<Ref<TutorialDemo>> demos;
+  for (const LevelTutorialMatch& tutorial : Get<LevelTutorialMatches>()->Tutorials) {
+    const auto read = [&](const std::string& name) {
+      return Json::Parse(assets.Load<TextScriptableObject>(name)->Text);
+    };
+    for (auto actions = puzzle::ReadActions(read(tutorial.TutorialData.actions)); !actions.empty(); actions.pop_back())
+      demos.push_back(TutorialDemo::Begin(*game->world.PersistentScene().container, *stage,
+                                          puzzle::ReadLevel(read(tutorial.TutorialData.levelJson)), actions));
+  }
+  for (const Ref<TutorialDemo>& demo : demos) {
+    player->Until([&] { return demo->Passes() > 0 ? "" : "a tutorial's board does not get through its script"; });
+    demo->isPlayingTutorial = false;
+  }
+  player->Until([&] { return game->world.First<TutorialDemo>() ? "a tutorial's board stays" : ""; });
 }
 
 TEST_F(Tutorials, ThatWinOrLoseTheirOwnLevelDoNotEndThePlayers) {

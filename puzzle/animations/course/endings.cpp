@@ -62,8 +62,7 @@ void PlayEndGamePopup::OfferMoves(const End& end, World& world) const {
         {levelManager ? "true" : "false", current ? std::to_string(current->levelId.Index) : ""});
   }
   if (levelManager) levelManager->FailLevel(popups.level);
-  const auto goOn = [=, this, &world](bool wasBought) {
-    auto* scene = world.First<IZudaDerEventsHandler>();
+  const auto goOn = [=, this, scene = Ref(world.First<IZudaDerEventsHandler>()), &world](bool wasBought) {
     if (!scene) return;
     OnZudaDerAnimationViewResultSignal signal{TypeName<PlayEndGamePopup>(), {}};
     if (wasBought) return scene->InvokeBuyMoves(signal);
@@ -118,15 +117,13 @@ void PlayVictoryAnimation::Inject(Injector& needs) {
 }
 
 void PlayVictoryAnimation::Play(const puzzle::VictoryAnimationResult& result, const Cue& cue) {
-  World& world = cue.view.GetWorld();
   Rejoice(cue.view);
-  world.routines.Run([this, &view = cue.view, result] { return Start(view, result); });
+  Match3Controller::Find(cue.view.GetWorld())->Run([this, &view = cue.view, result] { return Start(view, result); });
 }
 
 // Pieces may still be on their way to the goals.
 Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::VictoryAnimationResult result) {
   World& world = view.GetWorld();
-  const Ref field = view.FieldLayer();
   const ZudaDerWinPopupViewEntity won = Win(world, result);
   const auto isAwaited = [&](const std::shared_ptr<puzzle::QuestTargetBase>& goal) {
     const auto* target = dynamic_cast<const GameBoardCollectableTarget*>(goal.get());
@@ -135,7 +132,6 @@ Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::Victory
   };
   const double begun = world.clock.now;
   for (bool waits = true; waits; co_await NextFrame()) {
-    if (!field) co_return;
     constexpr int FramesBetweenLooks = 5;
     waits = world.clock.frame % FramesBetweenLooks != 0 || std::ranges::any_of(result.QuestTargets, isAwaited);
     if (waits && world.clock.now - begun >= waitTime) {
@@ -144,7 +140,7 @@ Routine PlayVictoryAnimation::Start(const IAnimatableView& view, puzzle::Victory
     }
   }
   co_await Seconds(Pause);
-  if (field && signalBus)
+  if (signalBus)
     signalBus->Fire(OnZudaDerAnimationViewResultSignal{TypeName<PlayVictoryAnimation>(),
                                                        [=, this] { popups.Open<WinPopup>(won); }});
 }
@@ -160,8 +156,8 @@ ZudaDerWinPopupViewEntity PlayVictoryAnimation::Win(World& world, const puzzle::
   }
   if (!levelManager || !signalBus) return entity;
   signalBus->Fire(LockInventoryItemsSignal{{QVInventoryItemsGenerated::Star_Id}});
-  if (const Match3Controller* const board = Match3Controller::Find(world); board && board->WonAhead()) {
-    entity.Won = *board->WonAhead();
+  if (const auto& wonAhead = Match3Controller::Find(world)->WonAhead()) {
+    entity.Won = *wonAhead;
     return entity;
   }
   const auto& level = popups.level;

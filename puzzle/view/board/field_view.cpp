@@ -14,7 +14,11 @@ void Match3FieldView::Describe(Fields& fields) {
 }
 
 void Match3FieldView::Clear() {
-  if (Field) Field->DestroyChildren();
+  for (const Ref<Object>& layer : {Field, EffectsLayer}) {
+    if (!layer) continue;
+    GetWorld().Use<Tweens>().Kill(*layer);
+    layer->ForEachChild([this](Object& child) { GetWorld().DestroyNow(child); });
+  }
 }
 
 void ZudaDerViewSettings::Describe(Fields& fields) {

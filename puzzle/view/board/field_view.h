@@ -12,7 +12,8 @@ class Match3FieldView final : public Component {
   Ref<Object> EffectsLayer;  // above the pieces
   Ref<Object> OverlayLayer;  // an image that darkens the board
 
-  void Clear();  // destroys everything on the field
+  // The board ends, and with it all that stands on it or flies above it: nothing may call it any more.
+  void Clear();
   void Describe(Fields& fields) override;
 };
 
