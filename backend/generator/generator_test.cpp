@@ -59,8 +59,14 @@ std::string ErrorOf(const std::string& text) {
   return "";
 }
 
+std::string RecordOf(int keys) {
+  std::string text;
+  for (int i = 0; i < keys; ++i) text += (i == 0 ? "record A { k" : ", k") + std::to_string(i) + ": text";
+  return text + " }";
+}
+
 TEST(Generator, NamesThePlaceOfAMistake) {
-  const std::pair<const char*, const char*> cases[] = {
+  const std::pair<std::string, const char*> cases[] = {
       {"record A { b: int32 }", ""},
       {"record A { b int32 }", "own.schema:2:12: \"b\" has no type, and no mixin of A has it"},
       {"record A { b: }", "own.schema:2:15: expected a type, found \"}\""},
@@ -71,6 +77,9 @@ TEST(Generator, NamesThePlaceOfAMistake) {
       {"record A { b: A }", "own.schema:2:8: A contains itself"},
       {"record A { b: A? }", ""},
       {"record A { b: [A] }", ""},
+      {RecordOf(64), ""},
+      {RecordOf(65), "own.schema:2:8: A has more than 64 keys"},
+      {"alias A = [B]\nalias B = A?", "own.schema:3:7: B leads to itself\nown.schema:2:7: A leads to itself"},
       {"record A : Thing", "own.schema:2:12: Thing is not a mixin"},
       {"record A { b: Twice }", "own.schema:2:15: Twice is ambiguous: net.korvo.used and net.korvo.also both have it"},
       {"record A { b: also.Twice }", ""},

@@ -56,6 +56,8 @@ void Id(std::string& out, const Definition& definition) {
 }
 
 void Record(std::string& out, const Definition& definition) {
+  if (definition.fields.size() > 64)  // the reader keeps in 64 bits which keys it has seen
+    throw SchemaError(definition.place, definition.name + " has more than 64 keys");
   const std::string indent = definition.scope.empty() ? "" : "  ";
   out += Comment(definition.comment, indent) + indent + "struct " + definition.name + " {\n";
   Members(out, definition, indent + "  ");

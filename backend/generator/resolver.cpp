@@ -47,6 +47,7 @@ class Resolver {
             work(source, declaration);
           } catch (const SchemaError& error) {
             errors += error.what() + std::string("\n");
+            open.clear();
           }
         }
       }
@@ -164,7 +165,12 @@ class Resolver {
     const std::string last = LastWord(name.text);
     const auto declaration = owner.declarations.find(last);
     if (declaration != owner.declarations.end() && declaration->second->kind == DeclarationKind::Alias) {
-      return Resolve(owner, *declaration->second->type);
+      const Declaration& alias = *declaration->second;
+      if (std::ranges::count(open, &alias)) throw SchemaError(alias.name.place, last + " leads to itself");
+      open.push_back(&alias);
+      const Type type = Resolve(owner, *alias.type);
+      open.pop_back();
+      return type;
     }
     const Definition* definition = owner.definitions.at(last);
     if (definition->kind == Kind::Service || definition->kind == Kind::Push) {
@@ -200,9 +206,9 @@ class Resolver {
   std::vector<Property> Properties(const Definition& definition) const {
     const Source& source = SourceOf(definition);
     const Declaration& declaration = *source.declarations.at(definition.name);
-    if (std::ranges::count(open, &definition))
+    if (std::ranges::count(open, &declaration))
       throw SchemaError(definition.place, definition.name + " includes itself");
-    open.push_back(&definition);
+    open.push_back(&declaration);
     std::vector<Property> properties = Inherited(source, declaration);
     open.pop_back();
     for (const Field& field : declaration.fields) {
@@ -407,7 +413,7 @@ class Resolver {
 
   Packages packages;
   std::vector<Source> sources;
-  mutable std::vector<const Definition*> open;
+  mutable std::vector<const Declaration*> open;  // what is being followed
 };
 
 }  // namespace
