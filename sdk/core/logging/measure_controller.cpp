@@ -25,8 +25,11 @@ int ThreadNumber() {
 [[maybe_unused]] const int MainThreadNumber = ThreadNumber();  // asked first, before main()
 
 thread_local std::optional<std::vector<WatchData>> openWatches;
+struct Measurement : MeasureController::MeasurementData {
+  uint64_t sum = 0;
+};
 std::mutex measurementsMutex;
-std::map<std::string, MeasureController::MeasurementData> measurements;
+std::map<std::string, Measurement> measurements;
 
 }  // namespace
 
@@ -55,17 +58,17 @@ void MeasureController::MeasureEnd(std::string_view id) {
   const std::string prefix = ThreadNumber() != MainThreadNumber && stackLength == 1 ? "(Thread " + thread + ") " : "";
 
   const std::lock_guard lock(measurementsMutex);
-  MeasurementData& data = measurements[watch.path];
-  if (data.Counter == 0) data = {prefix + std::string(id), watch.path, stackLength, 0, time, time, 0, watch.budget};
+  Measurement& data = measurements[watch.path];
+  if (data.Counter == 0) data = {{prefix + std::string(id), watch.path, stackLength, 0, time, time, 0, watch.budget}};
   data.Min = std::min(data.Min, time);
   data.Max = std::max(data.Max, time);
-  data.Avg = (time + data.Avg * data.Counter) / (data.Counter + 1);
-  ++data.Counter;
+  data.sum += time;
+  data.Avg = data.sum / ++data.Counter;
 }
 
 std::map<std::string, MeasureController::MeasurementData> MeasureController::Measurements() {
   const std::lock_guard lock(measurementsMutex);
-  return measurements;
+  return {measurements.begin(), measurements.end()};
 }
 
 Measured::Measured(std::string_view name, std::string_view ending) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <future>
+#include <thread>
 
 #include "base/log_recorder.h"
 #include "sdk/content/config/qv_config.h"
@@ -179,6 +180,19 @@ TEST_F(SdkFrames, MeasureTheStartWhenTheSettingsAskForIt) {
   EXPECT_TRUE(all.contains("logonStrategy.GetDeviceId()"));
   EXPECT_THAT(all.at("Work").Id, testing::MatchesRegex("\\(Thread [0-9]+\\) Work"));
   EXPECT_THAT(errors, ElementsAre(HasSubstr("Cant find timer for path")));
+}
+
+TEST(Measurements, AnAverageDoesNotSinkAsTheCountGrows) {
+  static uint64_t sum = 0, runs = 0;  // of all repetitions, as the measurements are
+  MeasureController::IsMeasureEnabled = true;
+  for (int i = 0; i < 12; ++i, ++runs) {
+    const Measured nap("Nap");
+    const auto start = std::chrono::steady_clock::now();
+    std::this_thread::sleep_for(std::chrono::milliseconds(i ? 4 : 0));
+    sum += (std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(1);
+  }
+  MeasureController::IsMeasureEnabled = false;
+  EXPECT_GE(MeasureController::Measurements().at("Nap").Avg, sum / runs);
 }
 
 }  // namespace
