@@ -1,4 +1,4 @@
-# lumora_batches(VARIABLE NAME FILES...)
+# lumora_batches(VARIABLE NAME FILES...), whose paths count from the top of the tree
 #
 # Reading the headers takes longer than compiling most of our files, so neighbours share one reading: VARIABLE becomes a
 # list of made files, each of which includes some of FILES. A batch stays small enough to be compiled again in seconds.
@@ -13,7 +13,8 @@ function(lumora_batches variable name)
   set(together)
   set(number 0)
   set(bytes ${limit})
-  foreach(file ${ARGN})
+  foreach(path ${ARGN})
+    set(file ${CMAKE_SOURCE_DIR}/${path})
     get_source_file_property(options ${file} COMPILE_OPTIONS)
     if(options)
       list(APPEND batches ${file})
@@ -26,7 +27,6 @@ function(lumora_batches variable name)
       set(bytes ${size})
     endif()
     # From the top of the tree, so that all checkouts make the same text and share the compiler cache.
-    file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${file})
     string(APPEND text${number} "#include \"${path}\"\n")
     string(APPEND together "#include \"${path}\"\n")
   endforeach()

@@ -16,7 +16,7 @@ foreach(kind code tests)
     OUTPUT ${link}
     COMMAND ${CMAKE_COMMAND} -E create_symlink $<TARGET_OBJECTS:precompiled_${kind}> ${link}
     DEPENDS precompiled_${kind} $<TARGET_OBJECTS:precompiled_${kind}>
-    COMMENT "")
+    COMMENT "" VERBATIM)
   add_custom_target(precompiled_${kind}_link DEPENDS ${link})
   add_dependencies(precompiled precompiled_${kind}_link)
 endforeach()

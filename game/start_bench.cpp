@@ -14,7 +14,7 @@ namespace lumora {
 namespace {
 
 double SecondsOf(const std::string& program, int lastFrame = 1) {
-  const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const std::filesystem::path folder = std::filesystem::relative("/proc/self/exe").parent_path();
   const std::string command = "LAST_FRAME=" + std::to_string(lastFrame) +
                               " LD_PRELOAD=" + (folder / "libfirst_frame_ends.so ").string() +
                               (folder / program).string();

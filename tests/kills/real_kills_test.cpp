@@ -106,7 +106,7 @@ TEST_F(RealKills, LeaveAllOrNothing) {
   // with this test alone.
   constexpr const char* Alone = "LUMORA_TEST_ALONE";
   if (!std::getenv(Alone)) {
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    const std::string program = std::filesystem::relative("/proc/self/exe");
     ASSERT_EQ(std::system(("env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX " + std::string(Alone) + "=1 '" + program +
                            "' --gtest_filter=RealKills.*")
                               .c_str()),

@@ -23,15 +23,16 @@ using testing::HasSubstr;
 
 class Programs : public testing::Test {
  protected:
-  Programs() { std::filesystem::create_directories(folder); }
+  Programs() {
+    std::filesystem::create_directories(folder);
+    create_directory_symlink(std::filesystem::read_symlink("/proc/self/exe").parent_path(), folder / "programs");
+  }
   ~Programs() override { std::filesystem::remove_all(folder); }
 
   // Runs it in the folder; gives its status.
   int Start(const std::string& command, const std::string& environment = "") {
-    const std::string programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     const int status = std::system(
-        ("cd '" + folder.string() + "' && " + environment + " '" + programs + "'/" + command + " >printed 2>said")
-            .c_str());
+        ("cd '" + folder.string() + "' && " + environment + " programs/" + command + " >printed 2>said").c_str());
     said = ReadFile(folder / "said").value_or("");
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
   }
@@ -91,7 +92,7 @@ std::set<std::string> FunctionsIn(const std::filesystem::path& file, const std::
 }
 
 TEST_F(Programs, OnlyTheTestersHaveOptionsThatChangeTheGame) {
-  const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const std::filesystem::path programs = folder / "programs";
   const std::set<std::string> options = FunctionsIn(programs / "../modules/debug_options/libdebug_options.a", "T");
   const auto countIn = [&](const char* program) {
     const std::set<std::string> own = FunctionsIn(programs / program, "Tt");

@@ -19,7 +19,7 @@ struct Driver : testing::Test {
 
   // What it prints for the level.
   std::string Run(const std::string& command, const std::string& options = "") const {
-    const fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("puzzle");
+    const fs::path program = fs::relative("/proc/self/exe").replace_filename("puzzle");
     FILE* output =
         popen(("'" + program.string() + "' " + command + " '" + file.string() + "' " + options).c_str(), "r");
     std::string text;
