@@ -93,8 +93,8 @@ TEST_F(ComingSoon, NobodyWaitsForAPopupThatCannotOpen) {
 }
 
 TEST_F(ComingSoon, KnowsWhetherLevelsAreLeft) {
-  struct AtLevel : WonLevels {
-    using WonLevels::WonLevels;
+  struct AtLevel : FewLevelsManager {
+    using FewLevelsManager::FewLevelsManager;
     Level GetCurrentLevel() override { return all.levels[won.size()]; }
   };
   Start(R"({"components": [{"class": "ComingSoonPopupView"}]})");

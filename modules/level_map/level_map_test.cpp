@@ -61,7 +61,7 @@ class LevelMap : public testing::Test {
   }
 
   std::shared_ptr<FewLevels> all = std::make_shared<FewLevels>(5);
-  std::shared_ptr<WonLevels> manager = std::make_shared<WonLevels>(*all);
+  std::shared_ptr<FewLevelsManager> manager = std::make_shared<FewLevelsManager>(*all);
   std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
   std::optional<TestProject> game;
   std::shared_ptr<Container> map;

@@ -23,8 +23,8 @@ struct FewLevels : ListRepository<BaseLevelConfigEntity> {
   std::vector<Level> levels;
 };
 
-struct WonLevels : PlaceholderGameLevelManager {
-  explicit WonLevels(FewLevels& all) : all(all) {}
+struct FewLevelsManager : PlaceholderGameLevelManager {
+  explicit FewLevelsManager(FewLevels& all) : all(all) {}
   void CompleteLevel(const Level& level) override { won.push_back(level->levelId.Index); }
   bool WasCompletedBefore(const Level& level) override { return std::ranges::count(won, level->levelId.Index) > 0; }
   Level GetCurrentLevel() override {

@@ -19,26 +19,26 @@ std::vector<std::string> KeysOf(const Entries& entries) {
 
 }  // namespace
 
-// --- progress
+// --- facts
 
-std::optional<TaskStatus> StoryProgress::StatusOf(const std::string& chapter, const std::string& task) const {
+std::optional<TaskStatus> TutorialFacts::StatusOf(const std::string& chapter, const std::string& task) const {
   TaskStatus status = TaskStatus::Locked;
   if (!container->Get<ITasksManager>()->GetStatusOfTask(chapter, task, status)) return {};
   return status;
 }
 
-bool StoryProgress::IsOpen(const std::string& chapter, const std::string& task) const {
+bool TutorialFacts::IsOpen(const std::string& chapter, const std::string& task) const {
   const auto status = StatusOf(chapter, task);
   return status && lumora::IsOpen(*status);
 }
 
-bool StoryProgress::IsJustCompleted(const std::string& chapter, const std::string& task) const {
+bool TutorialFacts::IsJustCompleted(const std::string& chapter, const std::string& task) const {
   return StatusOf(chapter, task) == TaskStatus::JustCompleted;
 }
 
-int StoryProgress::AmountOf(const Guid& item) const { return container->Get<IInventoryManager>()->AmountOf(item); }
+int TutorialFacts::AmountOf(const Guid& item) const { return container->Get<IInventoryManager>()->AmountOf(item); }
 
-bool StoryProgress::LearnsToSpendStar() const {
+bool TutorialFacts::LearnsToSpendStar() const {
   using namespace TutorialsIds;
   const auto isSpent = [](const Task& task) {
     const auto* const mission = dynamic_cast<const TaskEntity*>(task.get());
@@ -52,16 +52,16 @@ bool StoryProgress::LearnsToSpendStar() const {
 // --- triggers
 
 std::string NewTaskPlusOutOfMagGlass::OnSignalRaised(const OnTasksManagerUpdateSignal&) {
-  return progress.IsOpen("ch_01", "stop_the_thief") ? "NewTaskPlusOutOfMagGlass" : "";
+  return facts.IsOpen("ch_01", "stop_the_thief") ? "NewTaskPlusOutOfMagGlass" : "";
 }
 
 std::string TasksListPlusBasicChoiseTrigger::OnSignalRaised(const OnTasksManagerUpdateSignal&) {
-  return progress.IsOpen("ch_01", "help_the_woman") ? "TasksListPlusBasicChoise" : "";
+  return facts.IsOpen("ch_01", "help_the_woman") ? "TasksListPlusBasicChoise" : "";
 }
 
 const std::vector<TaskTutorial>& BeforeMissionTutorial::Entries() {
   using namespace TutorialsIds;
-  const auto hasStar = [](const StoryProgress& progress) { return progress.AmountOf(Item::Star_Id) > 0; };
+  const auto hasStar = [](const TutorialFacts& facts) { return facts.AmountOf(Item::Star_Id) > 0; };
   static const std::vector<TaskTutorial> entries{{"r_01", "r01_m02", Region_01_Tutorial_01},
                                                  {"r_01", "r01_m03", Region_01_Tutorial_02},
                                                  {"r_01", "r01_m03", Region_01_Tutorial_03, hasStar},
@@ -72,20 +72,20 @@ const std::vector<TaskTutorial>& BeforeMissionTutorial::Entries() {
 std::vector<std::string> BeforeMissionTutorial::Answers() const { return KeysOf(Entries()); }
 
 std::string BeforeMissionTutorial::OnSignalRaised(const OnTasksManagerUpdateSignal&) {
-  IMapTutorialsManager& tutorials = progress.Tutorials();
+  IMapTutorialsManager& tutorials = facts.Tutorials();
   if (tutorials.TutorialInPlaying()) return "";
-  if (progress.LearnsToSpendStar() && progress.AmountOf(Item::Star_Id) < 1)
+  if (facts.LearnsToSpendStar() && facts.AmountOf(Item::Star_Id) < 1)
     tutorials.ClearTutorialProgress(TutorialsIds::Region_01_Tutorial_02);
   const auto entry = std::ranges::find_if(Entries(), [&](const TaskTutorial& entry) {
-    return progress.IsOpen(entry.RegionName, entry.MissionName) && !tutorials.IsTutorialCompleted(entry.TutorialKey) &&
-           entry.Allows(progress);
+    return facts.IsOpen(entry.RegionName, entry.MissionName) && !tutorials.IsTutorialCompleted(entry.TutorialKey) &&
+           entry.Allows(facts);
   });
   return entry == Entries().end() ? "" : entry->TutorialKey;
 }
 
 const std::vector<TaskTutorial>& AfterMissionTutorial::Entries() {
   using namespace TutorialsIds;
-  const auto hasItem = [](const StoryProgress& progress) { return progress.AmountOf(Item::Veggiemite_Id) != 0; };
+  const auto hasItem = [](const TutorialFacts& facts) { return facts.AmountOf(Item::Veggiemite_Id) != 0; };
   static const std::vector<TaskTutorial> entries{{"r_01", "r01_m03", Region_01_Tutorial_06, hasItem},
                                                  {"r_01", "r01_m04", Region_01_Tutorial_06, hasItem},
                                                  {"r_01", "r01_m03", Region_01_Tutorial_05},
@@ -97,7 +97,7 @@ std::vector<std::string> AfterMissionTutorial::Answers() const { return KeysOf(E
 
 std::string AfterMissionTutorial::OnSignalRaised(const OnTasksManagerUpdateSignal&) {
   const auto entry = std::ranges::find_if(Entries(), [this](const TaskTutorial& entry) {
-    return progress.IsJustCompleted(entry.RegionName, entry.MissionName) && entry.Allows(progress);
+    return facts.IsJustCompleted(entry.RegionName, entry.MissionName) && entry.Allows(facts);
   });
   return entry == Entries().end() ? "" : entry->TutorialKey;
 }
@@ -110,11 +110,11 @@ std::vector<std::string> AfterMissionTutorialChain::Answers() const {
 }
 
 std::string AfterMissionTutorialChain::OnSignalRaised(const OnMissionNodeCompletedSignal&) {
-  IMapTutorialsManager& tutorials = progress.Tutorials();
+  IMapTutorialsManager& tutorials = facts.Tutorials();
   if (tutorials.TutorialInPlaying()) return "";
   for (const TaskTutorials& entry : entries) {
-    if (!progress.IsJustCompleted(entry.RegionName, entry.MissionName)) continue;
-    if (entry.CustomCondition && !entry.CustomCondition(progress)) continue;
+    if (!facts.IsJustCompleted(entry.RegionName, entry.MissionName)) continue;
+    if (entry.CustomCondition && !entry.CustomCondition(facts)) continue;
     for (const std::string& key : entry.TutorialKeys)
       if (!tutorials.IsTutorialCompleted(key)) return key;
   }
@@ -128,9 +128,9 @@ std::vector<std::string> AfterReturnToMapFromGameplay::Answers() const {
 std::string AfterReturnToMapFromGameplay::OnSignalRaised(const OnLoadingCompleteSignal& signal) {
   using namespace TutorialsIds;
   if (signal.LoadingContextEntity.LoadingReason != LoadingContextEntity::DIRECTION_TO_MAP) return "";
-  if (!progress.LearnsToSpendStar()) return "";
-  if (progress.AmountOf(Item::Star_Id) > 0) return Region_01_Tutorial_03;
-  progress.Tutorials().ClearTutorialProgress(Region_01_Tutorial_02);
+  if (!facts.LearnsToSpendStar()) return "";
+  if (facts.AmountOf(Item::Star_Id) > 0) return Region_01_Tutorial_03;
+  facts.Tutorials().ClearTutorialProgress(Region_01_Tutorial_02);
   return Region_01_Tutorial_02;
 }
 
@@ -140,7 +140,7 @@ void ChestTutorial::Inject(Injector& needs) {
 }
 
 std::string ChestTutorial::OnSignalRaised(const OnTasksManagerUpdateSignal&) {
-  if (progress.Tutorials().IsTutorialCompleted("ChestTutorial")) return "";
+  if (facts.Tutorials().IsTutorialCompleted("ChestTutorial")) return "";
   for (int slot = 0; slot < chests->SlotsCount(); ++slot)
     if (chests->GetChestState(slot)) return "ChestTutorial";
   return "";

@@ -27,7 +27,7 @@ inline constexpr const char *Region_01_Tutorial_01 = "Region_01_Tutorial_01",
 std::vector<std::string> TutorialsOfTriggers();  // all that any trigger may ask for
 
 // What the triggers ask about.
-class StoryProgress {
+class TutorialFacts {
  public:
   void Inject(Injector& needs) { needs(container); }
 
@@ -47,10 +47,10 @@ class StoryProgress {
 template <class Signal>
 class StoryTrigger : public BaseTutorialTrigger<Signal> {
  public:
-  virtual void Inject(Injector& needs) { progress.Inject(needs); }
+  virtual void Inject(Injector& needs) { facts.Inject(needs); }
 
  protected:
-  StoryProgress progress;
+  TutorialFacts facts;
 };
 
 class NewTaskPlusOutOfMagGlass final : public StoryTrigger<OnTasksManagerUpdateSignal> {
@@ -67,13 +67,13 @@ class TasksListPlusBasicChoiseTrigger final : public StoryTrigger<OnTasksManager
 // What a task leads to. Of several lines the first that fits counts.
 struct TaskTutorial {
   std::string RegionName, MissionName, TutorialKey;
-  std::function<bool(const StoryProgress&)> CustomCondition = {};
-  bool Allows(const StoryProgress& progress) const { return !CustomCondition || CustomCondition(progress); }
+  std::function<bool(const TutorialFacts&)> CustomCondition = {};
+  bool Allows(const TutorialFacts& facts) const { return !CustomCondition || CustomCondition(facts); }
 };
 struct TaskTutorials {
   std::string RegionName, MissionName;
   std::vector<std::string> TutorialKeys;
-  std::function<bool(const StoryProgress&)> CustomCondition = {};
+  std::function<bool(const TutorialFacts&)> CustomCondition = {};
 };
 
 class BeforeMissionTutorial final : public StoryTrigger<OnTasksManagerUpdateSignal> {

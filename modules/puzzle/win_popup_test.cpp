@@ -15,15 +15,15 @@ namespace lumora {
 namespace {
 
 // Pays a star and two crystals for a level that is new.
-struct PayingLevels : WonLevels {
-  PayingLevels(FewLevels& all, SignalBus& signals) : WonLevels(all), signals(signals) {}
+struct PayingLevels : FewLevelsManager {
+  PayingLevels(FewLevels& all, SignalBus& signals) : FewLevelsManager(all), signals(signals) {}
   void CompleteLevel(const Level& level) override {
     using Item = QVInventoryItemsGenerated;
     const TransactionEntity::Amounts reward{{Item::Star_Id, 1}, {Item::Crystal_Id, 2}};
     if (!WasCompletedBefore(level))
       signals.Fire(OnLevelRewardGrantedSignal{std::make_shared<TransactionEntity>(
           TransactionEntity::Amounts(), reward, reward, TransactionEntity::Amounts())});
-    WonLevels::CompleteLevel(level);
+    FewLevelsManager::CompleteLevel(level);
   }
   SignalBus& signals;
 };

@@ -101,7 +101,7 @@ class RegionList : public ShellTest {
   }
 
   std::shared_ptr<FewLevels> all = std::make_shared<FewLevels>(4 * LevelsInRegion);
-  std::shared_ptr<WonLevels> manager = std::make_shared<WonLevels>(*all);
+  std::shared_ptr<FewLevelsManager> manager = std::make_shared<FewLevelsManager>(*all);
 };
 
 TEST_F(RegionList, LevelsStandAlongAWindingRoad) {

@@ -100,7 +100,7 @@ class SeparatedMap : public ShellTest {
   float CameraX() { return world.Find("MapCamera")->Position().x; }
 
   std::shared_ptr<FewLevels> levels_ = std::make_shared<FewLevels>(5);
-  std::shared_ptr<WonLevels> manager = std::make_shared<WonLevels>(*levels_);
+  std::shared_ptr<FewLevelsManager> manager = std::make_shared<FewLevelsManager>(*levels_);
   std::shared_ptr<KeptProfile> profile = std::make_shared<KeptProfile>();
 };
 
