@@ -268,10 +268,11 @@ void StoryPlayer::Pick(int option) {
     player.Wait(0.5);
   }
   if (onMoment) onMoment();
-  const bool isLook = !IsAsked();
-  player.Tap("Confirm");
   const AudioSource& mending = *world.Find("Thing_Mended")->Get<AudioSource>();
-  if (isLook) player.Until([&] { return mending.IsPlaying() ? "" : "what is mended appears without a sound"; });
+  bool isHeard = IsAsked();  // only a look is mended
+  const Subscription listening = world.On(Phase::Draw, [&] { isHeard |= mending.IsPlaying(); });
+  player.Tap("Confirm");
+  player.Until([&] { return isHeard ? "" : "what is mended appears without a sound"; });
   player.Until([&] { return player.CanTap("Confirm") ? "the choice stays open" : ""; });
   player.Wait(0.5);
 }
