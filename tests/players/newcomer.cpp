@@ -23,7 +23,11 @@ void Newcomer::GoOn() {
   for (; map.Listen(); player.Wait(0.5)) map.Pick(map.IsAsked() ? 1 : 2);
   if (map.SeesGuide()) return DoAsShown();
   const std::string mission = AffordableMission();
-  mission.empty() ? map.WinLevel() : map.TapBubble(mission);
+  try {
+    mission.empty() ? map.WinLevel() : map.TapBubble(mission);
+  } catch (const Disappointment&) {
+    if (!map.SeesGuide()) throw;  // a tutorial has come up just before his tap: he does what that shows
+  }
   player.Wait(3);
 }
 
