@@ -52,6 +52,13 @@ class BoundEvent : public Event<Args...> {
   }
 };
 
+template <>
+struct FieldTraits<BoundCalls> {
+  static void Read(BoundCalls& field, const Json& json, FieldReader& reader) { field.Read(json, reader); }
+  static void Write(const BoundCalls&, JsonWriter& out) { out.Null(); }
+  static void Copy(BoundCalls& to, const BoundCalls& from, const Copies& copies) { to.Copy(from, copies); }
+};
+
 template <class... Args>
 struct FieldTraits<BoundEvent<Args...>> {
   using Field = BoundEvent<Args...>;

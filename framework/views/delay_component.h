@@ -26,12 +26,4 @@ class DelayComponent final : public Component {
   std::shared_ptr<IAsyncProcessor> asyncProcessor;
 };
 
-// The bindings of an event as a field of their own.
-template <>
-struct FieldTraits<BoundCalls> {
-  static void Read(BoundCalls& field, const Json& json, FieldReader& reader) { field.Read(json, reader); }
-  static void Write(const BoundCalls&, JsonWriter& out) { out.Null(); }
-  static void Copy(BoundCalls& to, const BoundCalls& from, const Copies& copies) { to.Copy(from, copies); }
-};
-
 }  // namespace lumora

@@ -8,13 +8,6 @@
 
 namespace lumora {
 
-template <>
-struct FieldTraits<BoundCalls> {
-  static void Read(BoundCalls& field, const Json& json, FieldReader& reader) { field.Read(json, reader); }
-  static void Write(const BoundCalls&, JsonWriter& out) { out.Null(); }
-  static void Copy(BoundCalls& to, const BoundCalls& from, const Copies& copies) { to.Copy(from, copies); }
-};
-
 // Tells code when the state of an animator that it is attached to is entered and left.
 class OnStateCompleteBehaviour final : public StateBehaviour {
  public:
