@@ -31,6 +31,7 @@ class PopupViewManager final : public Component, public IPopupViewManager {
   void OpenPopup(PopupRequest request, OnFailure failure) override;
   void OpenPopup(PopupRequest request, const std::string& popupConfig, OnFailure failure) override;
 
+  // --- unused in this game
   // Builds those popups ahead that ask for it.
   void PreSetup(const std::shared_ptr<IAssetsManagerAsync>& assetsManager,
                 const std::vector<std::shared_ptr<PopupsConfigEntity>>& lists);

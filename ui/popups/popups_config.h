@@ -30,7 +30,7 @@ struct PopupConfigEntity {
   std::string PopupId;
   std::shared_ptr<Template> TemplateToInstantiate;
   std::string TemplatePath;  // in the bundle of whoever opens it; for entries that name no template themselves
-  PopupOpenType InitializationBehaviour = PopupOpenType::Immediate;
+  PopupOpenType InitializationBehaviour = PopupOpenType::Immediate;  // for PreSetup alone
   PopupCloseType DestroyBehaviour = PopupCloseType::Destroy;
   std::string PathToInstantiate = "Canvas";  // name of the object that it is put under
   bool CloseOnBackgroundClick = true;
@@ -48,7 +48,7 @@ struct PopupsConfigEntity {
 // The asset that brings them into the game:
 //
 //   {"class": "PopupsConfigInstaller", "PopupsConfig": {"Config": [
-//     {"popupId": "LivesPopup", "templateToInstantiate": "LivesPopup", "initializationBehaviour": "Lazy"}]}}
+//     {"popupId": "LivesPopup", "templateToInstantiate": "LivesPopup"}]}}
 class PopupsConfigInstaller : public BaseScriptableObjectInstaller {
  public:
   lumora::PopupsConfigEntity PopupsConfigEntity;
