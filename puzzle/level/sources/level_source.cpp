@@ -55,9 +55,10 @@ std::shared_ptr<QuestTargetBase> Goal(const std::string& name, const Json& amoun
                                                        ChipMatching(colour - std::begin(kChipMatchingNames)));
   std::vector<std::string_view> names;
   for (const QuestTargetClass& goal : PieceDefinitions::All().Goals) {
-    if (&goal == &QuestTargetClass::Of<ColorPieceCollectedTarget>()) continue;
-    names.push_back(NameOfClass(goal.fullName));
-    if (names.back() == name) return goal.make(Positive(amount));
+    const std::string_view kind = NameOfClass(goal.fullName);
+    if (kind == "ColorPiece" || kind == "Bonus") continue;  // only the colours, and the kinds of bonuses, are counted
+    if (kind == name) return goal.make(Positive(amount));
+    names.push_back(kind);
   }
   amount.Fail("there is no goal \"" + name + "\"; expected a colour, Fruit, " + Listed(names));
 }

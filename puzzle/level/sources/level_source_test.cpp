@@ -56,7 +56,7 @@ TEST(LevelSource, MistakesTellTheirPlaceAndWhatWasExpected) {
       {"\"moves\": 9", "\"moves\": 0", "line 2, column 29: expected a number above 0"},
       {"\"moves\": 9, ", "", "\"moves\" is missing"},
       {"\"moves\"", "\"movs\"", "\"movs\" is unknown here; expected one of name, version, moves"},
-      {"\"Red\": 12", "\"Pink\": 12", "there is no goal \"Pink\"; expected a colour, Fruit, Bonus, Rocket"},
+      {"\"Red\": 12", "\"Pink\": 12", "there is no goal \"Pink\"; expected a colour, Fruit, Rocket"},
       {"\"Blue\"]", "\"Blu\"]", "line 3, column 22: \"Blu\" is unknown here; expected one of Blue, Green"},
       {"Crate_2", "Crate_9", "line 4, column 19: there is no feature \"Crate_9\""},
       {"\"N\": ", "\"no\": ", "\"no\" cannot be explained; expected one letter"},
