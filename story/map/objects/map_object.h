@@ -13,8 +13,8 @@
 //                    {"id": "royal", "parentStateId": "worn", "stateIndex": 1, ...}],
 //    "bubbleTarget": "Bubble", "UpgradeObjectEndEvent": [":ParticlesActivatorOnUpgrade.OnUpgradeComplete"]}
 //
-// An obstacle has the shape of the PolygonCollider beside it, as it is after the flip (see FootprintOutline); without
-// one it blocks nothing. Doors and stairs lead somewhere only if they generate an obstacle.
+// An obstacle has the shape of the PolygonCollider beside it, as it is after the flip; without one it blocks nothing.
+// Doors and stairs lead somewhere only if they generate an obstacle.
 namespace lumora {
 
 class PhysicsObject;

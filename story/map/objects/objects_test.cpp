@@ -145,7 +145,7 @@ TEST_F(MapObjects, BlockExactlyTheirFootprintWhileTheyAreThere) {
   AddThing("bench", R"("cellPosition": [1, 1], "size": [3, 1], "flip": true)");
   Start();
   MapObject& bench = Thing("bench");
-  bench.Owner().Get<PolygonCollider>()->paths = {FootprintOutline(bench.model.GetFlippedSize())};
+  bench.Owner().Get<PolygonCollider>()->paths = {{{}, {0.5f, 0.25f}, {-1, 1}, {-1.5f, 0.75f}}};
   bench.UpdateToModel();
   for (const Vec2 in : {Vec2{1.3f, 1.3f}, Vec2{1.7f, 3.7f}}) EXPECT_FALSE(IsFree(in.x, in.y));
   for (const Vec2 out : {Vec2{0.9f, 2}, Vec2{2.1f, 2}, Vec2{1.5f, 0.9f}, Vec2{1.5f, 4.1f}})

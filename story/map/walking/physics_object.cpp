@@ -28,11 +28,6 @@ Routine SnapLinkEnd(Ref<Object> end, Ref<MapGroup> room) {
 
 }  // namespace
 
-std::vector<Vec2> FootprintOutline(Vec3Int size) {
-  const Vec2 right = Vec2{0.5f, 0.25f} * size.x, left = Vec2{-0.5f, 0.25f} * size.y;
-  return {{}, right, right + left, left};
-}
-
 void PhysicsObject::Initialize(IServices& services, PhysicsLayerController& layer, MapObject& object) {
   appServices = &services;
   physicLayer = layer;

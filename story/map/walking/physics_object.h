@@ -1,6 +1,4 @@
 #pragma once
-#include <vector>
-
 #include "engine/geometry/vec3int.h"
 #include "engine/objects/object.h"
 #include "story/groundwork/map_kinds.h"
@@ -14,9 +12,6 @@ class StairsObject;
 struct GroupPlaceholder;
 struct IServices;
 struct MapObjectModel;
-
-// The diamond that so many cells cover in the picture, from their lowest corner: the outline of a usual obstacle.
-std::vector<Vec2> FootprintOutline(Vec3Int size);
 
 // The obstacle of a map object or a locked room, which it goes away with; for a door or stairs also the way through.
 // Its "meshObject" is a child with a NavObstacle of size 1.
