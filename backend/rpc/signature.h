@@ -14,8 +14,7 @@ std::string ComputeSignature(std::string_view signable, std::string_view timesta
 // Appends the text that is signed: every value in one fixed form, the members of objects sorted by name.
 void FoldJson(const Json& value, std::string& text);
 
-// The order in which the backend sorts names. It compares units of UTF-16, in which the letters from U+E000 to U+FFFF
-// come last.
+// The order of the backend's texts: by units of UTF-16, in which the letters from U+E000 to U+FFFF come last.
 bool IsBeforeInUtf16(std::string_view a, std::string_view b);
 
 // An older form that no caller in this library uses any more.

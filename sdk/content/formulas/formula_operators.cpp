@@ -3,6 +3,7 @@
 #include <compare>
 #include <functional>
 
+#include "backend/rpc/signature.h"
 #include "sdk/content/formulas/expression_operations.h"
 #include "sdk/content/formulas/formula_values.h"
 
@@ -15,12 +16,9 @@ bool HasRealSide(In left, In right) {
   return left.Type() == VariableType::Double || right.Type() == VariableType::Double;
 }
 
-// As the backend orders texts: by UTF-16 units, among which U+E000 to U+FFFF come after all higher letters.
 std::strong_ordering OrdinalOrder(const StringVariable& left, const StringVariable& right) {
   if (!left || !right) return left.has_value() <=> right.has_value();
-  const auto weight = [](unsigned char byte) { return byte == 0xEE || byte == 0xEF ? byte + 0x100 : byte; };
-  return std::lexicographical_compare_three_way(left->begin(), left->end(), right->begin(), right->end(),
-                                                [&](char a, char b) { return weight(a) <=> weight(b); });
+  return backend::IsBeforeInUtf16(*right, *left) <=> backend::IsBeforeInUtf16(*left, *right);
 }
 
 std::partial_ordering Order(In left, In right) {
