@@ -105,13 +105,8 @@ void MoveAlongCurveAnimation::CheckSourceWithin(const Object& top, ContentCheck&
   check.Refuse(*this, "there is no source \"" + sourceName + "\" here");
 }
 
-Vec3 MoveAlongCurveAnimation::PlaceAt(float share, Vec3 start, Vec3 end) const {
-  Vec3 place = Lerp(start, end, share);
-  if (movementCurve.keys.size() < 2) return place;
-  const float beside = movementCurve.At(share) * movementCurveStrength;
-  place.x += (start.y - end.y) * beside;
-  place.y -= (start.x - end.x) * beside;
-  return place;
+Vec3 SidewaysBy(const Curve& curve, float share, float strength, Vec3 way) {
+  return curve.keys.size() < 2 ? Vec3() : Vec3(way.y, -way.x) * (curve.At(share) * strength);
 }
 
 Routine MoveAlongCurveAnimation::Fly(Ref<Object> icon, Ref<MoveAlongCurveSource> source,
@@ -138,7 +133,8 @@ Routine MoveAlongCurveAnimation::Fly(Ref<Object> icon, Ref<MoveAlongCurveSource>
     if (!icon || !source || !destination) co_return;
     passed += static_cast<float>(GetWorld().clock.delta);
     const float share = Clamp01(passed / movementAnimationDuration);
-    icon->SetPosition(PlaceAt(share, source->Owner().Position(), SeenFrom(source->Owner(), destination->Owner())));
+    const Vec3 start = source->Owner().Position(), end = SeenFrom(source->Owner(), destination->Owner());
+    icon->SetPosition(Lerp(start, end, share) + SidewaysBy(movementCurve, share, movementCurveStrength, start - end));
     icon->SetLocalScale(Lerp(startScale, scale, share));
   }
   if (!icon || !destination) co_return;

@@ -54,7 +54,9 @@ class MoveAlongCurveAnimation final : public Component {
  private:
   Routine Fly(Ref<Object> icon, Ref<MoveAlongCurveSource> source, Ref<MoveAlongCurveDestination> destination,
               Callback onComplete, Callback onArrived);
-  Vec3 PlaceAt(float share, Vec3 start, Vec3 end) const;
 };
+
+// How far a bow lies beside the straight way, at this share of it. A curve needs two keys to lead aside.
+Vec3 SidewaysBy(const Curve& curve, float share, float strength, Vec3 way);
 
 }  // namespace lumora

@@ -7,6 +7,7 @@
 #include "engine/objects/world.h"
 #include "engine/services/container.h"
 #include "engine/widgets/canvas.h"
+#include "framework/views/move_along_curve.h"
 
 namespace lumora {
 namespace {
@@ -17,10 +18,6 @@ std::vector<Particle*> ParticlesOf(ParticleSystem& system) {
   for (Particle& particle : system.particles) particles.push_back(&particle);
   std::ranges::stable_sort(particles, std::greater(), &Particle::remaining);
   return particles;
-}
-
-Vec3 SidewaysBy(const Curve& curve, float share, float strength, Vec3 way) {
-  return curve.keys.size() < 2 ? Vec3() : Vec3(-way.y, way.x) * -(curve.At(share) * strength);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/text.h"
 #include "framework/contracts/rewards.h"
+#include "framework/views/move_along_curve.h"
 #include "ui/hud/resource_view.h"
 
 namespace lumora {
@@ -107,21 +108,13 @@ Routine RewardScreenPopup::Fly(Flight flight) {
     elapsed += static_cast<float>(GetWorld().clock.delta);
     const float share = Clamp01(elapsed / movementAnimationDuration);
     readTarget();
-    flight.icon->SetPosition(PlaceAt(share, start, target));
+    flight.icon->SetPosition(Lerp(start, target, share) +
+                             SidewaysBy(movementCurve, share, movementCurveStrength, target - start));
     flight.icon->SetLocalScale(Lerp(startScale, targetScale, share));
   }
   readTarget();
   flight.icon->SetPosition(target);
   Arrive(flight);
-}
-
-Vec3 RewardScreenPopup::PlaceAt(float share, Vec3 start, Vec3 target) const {
-  Vec3 place = Lerp(start, target, share);
-  if (movementCurve.keys.size() < 2) return place;
-  const float beside = movementCurve.At(share) * movementCurveStrength;
-  place.x += (target.y - start.y) * beside;
-  place.y -= (target.x - start.x) * beside;
-  return place;
 }
 
 void RewardScreenPopup::Arrive(const Flight& flight) {

@@ -39,7 +39,6 @@ class RewardScreenPopup final : public Popup<"RewardScreenPopup", RewardScreenDa
   std::vector<Flight> TakeOff();
   Routine FlyAll(std::vector<Guid> items, std::vector<Flight> flights);
   Routine Fly(Flight flight);
-  Vec3 PlaceAt(float share, Vec3 start, Vec3 target) const;
   void Arrive(const Flight& flight);
   Routine Outro(bool withSmallDelay);
 
