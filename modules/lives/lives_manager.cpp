@@ -36,10 +36,10 @@ LivesPlayerProfileEntity& LivesManager::Saved(const LivesConfigEntity& config) {
 }
 
 void LivesManager::CheckNewLives() {
-  if (const auto config = Config()) CountNewLives(Saved(*config), *config);
+  if (const auto config = Config()) AddNewLives(Saved(*config), *config);
 }
 
-void LivesManager::CountNewLives(LivesPlayerProfileEntity& saved, const LivesConfigEntity& config) {
+void LivesManager::AddNewLives(LivesPlayerProfileEntity& saved, const LivesConfigEntity& config) {
   if (saved.CurrentLives >= config.MaxLives) return;
   const DateTime now = timeManager->GetCurrentTime();
   const std::chrono::seconds each(config.TimeToGetNextLive);
@@ -60,7 +60,7 @@ bool LivesManager::TryToDecreaseLives() {
   const auto config = Config();
   if (!config) return true;
   LivesPlayerProfileEntity& saved = Saved(*config);
-  CountNewLives(saved, *config);
+  AddNewLives(saved, *config);
   if (saved.CurrentLives < 1) {
     container->Get<ILivesViewManager>()->Open();
     return false;

@@ -29,7 +29,7 @@ class LivesManager : public ILivesManager {
  private:
   std::shared_ptr<LivesConfigEntity> Config();
   LivesPlayerProfileEntity& Saved(const LivesConfigEntity& config);
-  void CountNewLives(LivesPlayerProfileEntity& saved, const LivesConfigEntity& config);
+  void AddNewLives(LivesPlayerProfileEntity& saved, const LivesConfigEntity& config);
 
   std::shared_ptr<IRepository<LivesConfigEntity>> configs;
   std::shared_ptr<SignalBus> signalBus;

@@ -74,9 +74,9 @@ T FromJson(const std::string& json, const SerializerSettings& = {}) {  // a colo
 
 }  // namespace JsonUtil
 
-// For Fields::Converted(): a colour as {"$type", "r", "g", "b", "a"}, that of a pixel from 0 to 255.
 struct Pixel;
-// Unused in this game.
+// For Fields::Converted(): a colour as {"$type", "r", "g", "b", "a"}, that of a pixel from 0 to 255. Unused in this
+// game.
 struct ColorConverter {
   static void Read(Color& color, const Json& json, FieldReader& reader);
   static void Read(Pixel& pixel, const Json& json, FieldReader& reader);

@@ -26,12 +26,12 @@ void ConfigDownloaderController::DownloadRemote(std::function<void(bool)> succes
   onFail = std::move(fail);
   const auto version = std::make_shared<uint32_t>();
   list->Load({.read = [version](const std::string& text) { *version = ReadVersion(Json::Parse(text).At("version")); },
-              .onRead = [=, this] { Compare(*version); },
+              .onRead = [=, this] { LoadIfNewer(*version); },
               .onNothingPromoted = [this] { End(false, {}); },
               .onFail = [this](std::exception_ptr failure) { End(false, failure); }});
 }
 
-void ConfigDownloaderController::Compare(uint32_t promoted) {
+void ConfigDownloaderController::LoadIfNewer(uint32_t promoted) {
   const uint32_t inForce = getVersionOfCurrentConfig();
   if (State.Downloaded && promoted == State.Version) return End(true, {});
   if (promoted > inForce) return LoadBundle(promoted);

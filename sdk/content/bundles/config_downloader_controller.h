@@ -36,7 +36,7 @@ class ConfigDownloaderController : public ControllerWithSaveRoutine<ConfigDownlo
   void ResetState();
 
  private:
-  void Compare(uint32_t promoted);
+  void LoadIfNewer(uint32_t promoted);
   void LoadBundle(uint32_t version);
   void End(bool isPrepared, std::exception_ptr failure);
 

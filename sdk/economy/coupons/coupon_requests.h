@@ -8,7 +8,7 @@
 namespace lumora {
 
 struct ClaimCouponRequest : FailFastRequest<QVUserInventory> {
-  bool BringsGoods() const override { return true; }
+  bool TellsInventory() const override { return true; }
   std::string CouponCode, TargetBucket;
 
   bool GoesThrough(std::string_view bucket) const override { return TargetBucket == bucket; }
@@ -16,7 +16,7 @@ struct ClaimCouponRequest : FailFastRequest<QVUserInventory> {
 };
 
 struct PurchaseCouponRequest : FailFastRequest<QVTargetedCoupon> {
-  bool BringsGoods() const override { return true; }
+  bool TellsInventory() const override { return true; }
   Guid CouponTemplateId;
   std::vector<Guid> Recipients;
   std::string CostBucket;

@@ -29,7 +29,7 @@ enum class StampState;
 struct InventoryChangeRequest : TallyholdQueueRequestBase {
   using BucketID = backend::tallyhold::BucketID;
   using Goods = std::vector<backend::tallyhold::ItemUnit>;
-  // The claim of what comes back where two copies have met. Who meets another before it is sent reckons anew.
+  // The claim of what comes back where two copies have met. If they meet again before it is sent, it is reckoned anew.
   static constexpr const char* GivenBack = "given back";
   static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
   static constexpr int MostFormer = 20;  // a server that comes back from before these takes the goods for paid
@@ -134,7 +134,7 @@ struct TradeRequest : InventoryChangeRequest {
 };
 
 struct RetrieveInventoryRequest : FailFastRequest<QVUserInventory> {
-  bool BringsGoods() const override { return true; }
+  bool TellsInventory() const override { return true; }
   bool IsForceExecute() const override { return true; }
   void Process(SdkRuntime& sdk, RequestOutcome outcome) override;
 };

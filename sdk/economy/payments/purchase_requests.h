@@ -29,7 +29,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
 
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
-  bool BringsGoods() const final { return true; }
+  bool TellsInventory() const final { return true; }
   // Those that have failed take turns behind all others, for they may fail for ever. So may others: then the next start
   // helps, which tries each once before those.
   int Turn() const final { return IsNeverProcessed() ? Urgent : lastTry ? Last + lastTry : Early; }
@@ -54,7 +54,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
 
-  int lastTry = 0;  // in seconds, the first being 1; 0: none since the start
+  int lastTry = 0;  // the second of the run in which it was sent last, from 1 on; 0: it was not
 };
 
 class PurchaseRequest : public BasePurchaseRequest {

@@ -109,7 +109,7 @@ void TallyholdQueue::ProcessQueueRequest(Request request) {
     }
   }
   queueState = QueueState::ProcessingRequest;
-  if (!request->BringsGoods()) return Send(request);
+  if (!request->TellsInventory()) return Send(request);
   // If the server has come back from an older backup, this shows it, and sending would hide what is to be brought back.
   const auto goOn = [this, request](const auto&) {  // also without an answer, for a payment must not wait for that
     State.HasServerForgotten ? TryAgainLater(std::make_exception_ptr(UserDataNotSyncedException())) : Send(request);

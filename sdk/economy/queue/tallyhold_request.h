@@ -36,7 +36,7 @@ class TallyholdQueueRequestBase : public Described {
   // It is sent once the server has the player's profile that bears this stamp, such as the one that counts a won level.
   virtual std::string ProfileToFollow() const { return {}; }
   // Its answer tells all goods that the player has, as after a purchase.
-  virtual bool BringsGoods() const { return false; }
+  virtual bool TellsInventory() const { return false; }
   // Whether a failure may pass: those of the transport, and the service's common one.
   virtual bool IsWorthRetrying(const std::exception_ptr& failure) const;
 

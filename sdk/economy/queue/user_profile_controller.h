@@ -20,7 +20,7 @@ class UserProfileController : public BaseController {
   const backend::tallyhold::UserProfileServiceClient userProfileService;
 };
 
-// It is not among those that BringsGoods() holds back while HasServerForgotten: only its own answer ends that.
+// It is not among those that TellsInventory() holds back while HasServerForgotten: only its own answer ends that.
 class RetrieveUserProfileRequest : public TallyholdQueueRequestBase {
  public:
   explicit RetrieveUserProfileRequest(std::function<void()> onSuccess) : onSuccess(std::move(onSuccess)) {}

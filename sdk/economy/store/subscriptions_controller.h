@@ -42,7 +42,7 @@ struct RetrieveSubsAndDeliveriesRequest : FailFastRequest<QVUserSubsAndDeliverie
 };
 
 struct CollectRequest : FailFastRequest<QVUserInventory> {
-  bool BringsGoods() const override { return true; }
+  bool TellsInventory() const override { return true; }
   backend::tallyhold::PackageID PackageId;
   backend::tallyhold::BucketID BucketId;
 

@@ -124,9 +124,8 @@ class NpcMoveAnimationController {
   std::optional<int> currentMovementNumber;
 };
 
-// For looking at clips: the mouse wheel goes through them.
 struct NpcStateBehaviour final : ClipSlotBehaviour {};
-// Unused in this game.
+// For looking at clips: the mouse wheel goes through them. Unused in this game.
 class NpcController final : public Component {
  public:
   std::vector<std::shared_ptr<AnimationClip>> Animations;

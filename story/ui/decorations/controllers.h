@@ -59,12 +59,11 @@ struct CameraToCanvas final : Component {
   void Start() override;
 };
 
+// These two are unused in this game.
 struct SelfDestroy : Component {
   void DestroyMe();  // with its object
   void Describe(Fields& fields) override;
 };
-
-// Unused in this game.
 struct SelfDestroyTimed final : SelfDestroy {
   float countDownTime = 0;  // seconds of the game; 0: never
 
