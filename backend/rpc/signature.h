@@ -17,7 +17,7 @@ void FoldJson(const Json& value, std::string& text);
 // The order of the backend's texts: by units of UTF-16, in which the letters from U+E000 to U+FFFF come last.
 bool IsBeforeInUtf16(std::string_view a, std::string_view b);
 
-// An older form that no caller in this library uses any more.
+// An older form. Unused in this game.
 std::string ComputeSignatureObsolete(std::string_view signable, std::string_view salt, std::string_view key);
 
 }  // namespace lumora::backend

@@ -57,7 +57,7 @@ class CacheManager : public ICacheManager<Key, Value> {
     if (const auto found = FindValue(value); found != cache.end()) cache.erase(found);
   }
   void Clear() override { cache.clear(); }
-  std::vector<Value> GetAllValues() const {
+  std::vector<Value> GetAllValues() const {  // unused in this game
     std::vector<Value> values;
     for (const Entry& entry : cache) values.push_back(entry.value);
     return values;

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-// Makes the signal that a button names by its class's short name, with values for its first fields:
+// Makes the signal whose short class name a button tells, with values for its first fields. Unused in this game:
 //
 //   signalBus->Fire(factory->Create("StartChoiceSignal", {"sofa"}));
 class ButtonSignalsFactory {

@@ -18,7 +18,7 @@ struct BaseFileSystemManager : IFileSystemManager {
 struct AndroidFileSystemManager final : BaseFileSystemManager {};
 struct WebGLFileSystemManager final : BaseFileSystemManager {};
 struct EditorFileSystemManager final : BaseFileSystemManager {
-  // A folder of this name anywhere below the path: the nearest, and of equally near ones the first in the alphabet.
+  // The nearest folder of this name below the path, or the first in the alphabet of the nearest. Unused in this game.
   static std::optional<std::filesystem::path> FindFolder(const std::filesystem::path& path, const std::string& name);
 };
 

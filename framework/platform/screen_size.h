@@ -6,7 +6,7 @@ namespace lumora {
 struct ScreenSizeEntity {
   int Width = 0, Height = 0;  // pixels
 };
-struct IScreenSizeManager : Interface {
+struct IScreenSizeManager : Interface {  // unused in this game
   virtual ScreenSizeEntity GetScreenSize() = 0;
 };
 

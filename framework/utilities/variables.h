@@ -20,12 +20,12 @@ struct TypedVariable : BaseVariable {
 namespace FlowValues {  // the SDK has others of these names
 using BoolVariable = TypedVariable<bool>;
 using LongVariable = TypedVariable<int64_t>;
-using DoubleVariable = TypedVariable<double>;
+using DoubleVariable = TypedVariable<double>;  // unused in this game
 using StringVariable = TypedVariable<std::string>;
 using DateTimeVariable = TypedVariable<DateTime>;
 }  // namespace FlowValues
 
-// One switch for all who refer to the same asset.
+// One switch for all who refer to the same asset. Unused in this game.
 struct SharedBool : Asset {
   bool Value = false;
   void Describe(Fields& fields) override { fields("Value", Value); }

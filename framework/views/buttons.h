@@ -19,7 +19,7 @@ struct BaseButtonEntity {
 class SimpleButton final : public Component {
  public:
   Event<> OnTouchUp, OnTouchExit, OnTouchDown;
-  std::string buttonId;
+  std::string buttonId;  // only kept
   Ref<Collider> touchCollider;
 
   void Describe(Fields& fields) override;

@@ -13,7 +13,7 @@ template <>
 inline constexpr std::string_view EnumNames<TermModification>[] = {"DontModify", "ToUpper", "ToLower", "ToUpperFirst",
                                                                    "ToTitle"};
 
-// Keeps the Text on its object in the player's language.
+// Keeps the Text on its object in the player's language. Unused in this game.
 class LocalizationBehavior final : public Component {
  public:
   std::string term;

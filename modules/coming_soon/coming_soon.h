@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-// Knows whether levels are left.
+// Knows whether levels are left. Unused in this game.
 class ComingSoonManager {
  public:
   void Inject(Injector& needs) { needs(levelManager); }
@@ -26,7 +26,7 @@ struct ComingSoonPlayerProfile : BasePlayerProfile {
   static constexpr NameOf<ComingSoonPlayerProfile> FullName =
       "Zembla.Modules.ComingSoon.Entities.ComingSoonPlayerProfile";
   int ToldChapters = 0;        // that the story had when the player was told of its end
-  bool ShouldBeShown = false;  // like the next one kept for games whose players have it
+  bool ShouldBeShown = false;  // only kept, like the next one
   std::string LastCompletedLevel;
   void Describe(Fields& fields) override;
   bool Merge(const BasePlayerProfile&) override { return false; }

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-// Claims coupons by their codes, and buys them for other players. All of it needs the server.
+// Claims coupons by their codes, and buys them for other players. All of it needs the server. Unused in this game.
 class CouponManager : public ICouponManager {
  public:
   void Inject(Injector& needs);

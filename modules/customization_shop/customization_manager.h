@@ -9,7 +9,7 @@
 #include "framework/contracts/customization.h"
 #include "framework/contracts/shop.h"
 
-// Things whose look can be chosen, one for each type, and unlocked for a store package.
+// Things whose look can be chosen, one for each type, and unlocked for a store package. Unused in this game.
 namespace lumora {
 
 struct CustomizationEntity : BaseCustomizationEntity {

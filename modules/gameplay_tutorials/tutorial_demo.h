@@ -38,7 +38,7 @@ class TutorialDemo final : public Component {
                              puzzle::Actions actions);
 
   const std::shared_ptr<Texture>& Picture() const;
-  int Passes() const { return passes; }  // that are over
+  int Passes() const { return passes; }  // that are over; for tests
   bool isPlayingTutorial = true;         // switch it off, and it ends after the action under way
 
   void Describe(Fields& fields) override;

@@ -45,8 +45,8 @@ struct MapLevelConfigEntity : BaseMapLevelConfigEntity {
 
 struct MapConfigEntity : BaseMapConfigEntity {
   static constexpr NameOf<MapConfigEntity> FullName = "Zembla.Modules.Map.Entities.Configs.MapConfigEntity";
-  std::string TemplatePath;  // the ground of the whole map
-  std::vector<MapRegionConfigEntity> Regions;
+  std::string TemplatePath;                    // the ground of the whole map
+  std::vector<MapRegionConfigEntity> Regions;  // only kept
   void Describe(Fields& fields);
 };
 

@@ -38,7 +38,7 @@ struct MapTutorialsInstallScriptableObjectCommand final : InstallMapTutorialsCom
 
 }  // namespace BrackwaterMapTutorial
 
-// For games that bring their own tutorials. None does yet, so nobody binds them.
+// For games that bring their own tutorials. Unused in this game.
 namespace OndrelleMapTutorial {
 
 struct AddBuiltInMapTutorialCanvasToPoolCommand final : AddMapTutorialCanvasToPoolCommand {

@@ -94,7 +94,7 @@ class AfterMissionTutorial final : public StoryTrigger<OnTasksManagerUpdateSigna
   static const std::vector<TaskTutorial>& Entries();
 };
 
-// Several tutorials after one mission, one after the other. The story has none yet.
+// Several tutorials after one mission, one after the other. Unused in this game.
 class AfterMissionTutorialChain final : public StoryTrigger<OnMissionNodeCompletedSignal> {
  public:
   explicit AfterMissionTutorialChain(std::vector<TaskTutorials> entries = {}) : entries(std::move(entries)) {}

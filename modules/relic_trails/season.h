@@ -50,7 +50,7 @@ using ThresholdRewardEntity =
     std::variant<ThresholdGenericRewardEntity, ThresholdLootBoxRewardEntity, ThresholdOutfitRewardEntity>;
 
 struct ThresholdEntity {
-  std::string Id;
+  std::string Id;  // only kept
   ThresholdRewardEntity RewardEntity;
   int RequiredCoins = 0;  // beyond the tiers before it
   bool IsMilestone = false;

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-// A pool of rewards that waits for the player to collect it from a popup.
+// A pool of rewards that waits for the player to collect it from a popup. Unused in this game: nothing puts one there.
 struct RewardsContainer {
   Guid Id = Guid::New();
   std::string ViewId;         // the popup
@@ -17,7 +17,7 @@ struct RewardsContainer {
 };
 
 struct ShowableRewardsPlayerProfileEntity {
-  std::string ViewId;  // not used
+  std::string ViewId;  // only kept
   std::vector<RewardsContainer> RewardsQueue;
   void Describe(Fields& fields);
 };

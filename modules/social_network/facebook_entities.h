@@ -7,7 +7,7 @@
 #include "engine/device/social_network.h"
 #include "framework/contracts/notifications.h"
 
-// What passes between the game and the social network.
+// What passes between the game and the social network once the player has logged in. This game has no button for that.
 namespace lumora {
 
 class IPlayerProfile;

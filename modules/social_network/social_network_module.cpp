@@ -66,7 +66,8 @@ struct FacebookProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-// The player's account at the social network, the friends and the requests among them. The game has no button for it.
+// The player's account at the social network, the friends and the requests among them. This game has no button for
+// that, and only tells the network of starts and won levels.
 ModuleLibrary SocialNetworkModule() { return Library<FacebookProjectInstaller>("Zembla-Modules-Facebook"); }
 
 }  // namespace lumora

@@ -73,7 +73,7 @@ struct OtherTutorialSettings {
 
 struct MapTutorialStep {
   std::vector<std::string> DontBlockedButtonsDuringStep;  // hear taps although the rest of the screen does not
-  std::vector<std::string> DontBlocketWorldSceneObjects;
+  std::vector<std::string> DontBlocketWorldSceneObjects;  // only kept
   std::vector<TutorialElementInformation> Elements;
   std::shared_ptr<BaseEndStepCondition> EndStepCondition = std::make_shared<ClickOnAnyButtonCondition>();
   float WaitForSecondsBeforeStep = 0;

@@ -25,7 +25,7 @@ struct ZudaDerConstants {
   int32_t DefaultRocketExtent = 0;
   int32_t BombPlusRocketExtent = 1;
 
-  int32_t TotalSkinsForDropPieces = 3;
+  int32_t TotalSkinsForDropPieces = 3;  // only kept
 };
 
 }  // namespace lumora::puzzle

@@ -7,7 +7,7 @@
 
 namespace lumora::puzzle {
 
-struct Unblock : GameBoardBaseEvent {};  // what lay over the cell is gone; no rule sends it yet
+struct Unblock : GameBoardBaseEvent {};  // what lay over the cell is gone; unused in this game
 
 // ---- what the view sees ----
 

@@ -31,8 +31,8 @@ class EnchantedComponent : public EnchantmentComponent {
 
   bool Enchanted;
   Fresh<bool> DoubleEnchanted = false;
-  void SetEnchanted() { Enchanted = true; }  // nobody hears of it
-  void ResetDoubleEnchantmentDestruction() { DoubleEnchanted = false; }
+  void SetEnchanted() { Enchanted = true; }                              // nobody hears of it
+  void ResetDoubleEnchantmentDestruction() { DoubleEnchanted = false; }  // unused in this game
   int32_t PieceScore() const override { return DoubleEnchanted ? 3 : Enchanted ? 2 : 1; }
   std::string ToString() const override {
     return std::string("Enchanted component: isEnchanted: ") + (Enchanted ? "True" : "False");

@@ -155,7 +155,7 @@ class TriggerSpreader {
     return SideByDelta(Position(*event.SenderComponent) - Position(*event.TargetComponent));
   }
   Side SideByDelta(Vec2Int delta) const;
-  TriggerComponent* GetBySide(Side side) const;  // the first one there, or null
+  TriggerComponent* GetBySide(Side side) const;  // the first one there, or null; unused in this game
 
  protected:
   using Create = std::unique_ptr<TriggerComponent> (*)(TriggerComponent::Target);
@@ -185,7 +185,7 @@ class SpreaderOf : public TriggerSpreader {
 using GroupDestroyedSpreader = SpreaderOf<GroupDestroyedTriggerComponent>;
 using DestroyAttemptSpreader = SpreaderOf<DestroyAttemptTriggerComponent>;
 using ColorChipDestroyedSpreader = SpreaderOf<ColorChipDestroyedTrigger>;
-using MatchAndDestroyedSpreader = SpreaderOf<MatchAndDestroyedTriggerComponent>;
+using MatchAndDestroyedSpreader = SpreaderOf<MatchAndDestroyedTriggerComponent>;  // unused in this game
 using MatchDoubleEnchantedSpreader = SpreaderOf<MatchDoubleEnchantedTriggerComponent>;
 
 }  // namespace lumora::puzzle

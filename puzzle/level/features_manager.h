@@ -33,8 +33,8 @@ class FeaturesManager {
   // Throws std::invalid_argument when there is a feature of this name.
   void AddFeature(std::string name, std::vector<std::unique_ptr<Component>> components);
   void AddDefaultFeatures();
-  void AddMagicMirrorFeature(ChipMatching initialTarget);  // "MagicMirror_s1_o1_itRed"; none is a default one
-  void ClearFeatures() { features.Clear(); }
+  void AddMagicMirrorFeature(ChipMatching initialTarget);  // "MagicMirror_s1_o1_itRed"; unused in this game
+  void ClearFeatures() { features.Clear(); }               // unused in this game
 
   Feature Find(std::string_view name) const;           // null when there is none
   const M3CFeature& Get(std::string_view name) const;  // throws std::out_of_range

@@ -74,9 +74,9 @@ class NotCondition : public AppearanceCondition {
   void Describe(LevelFields& fields) override;
 };
 
-Condition And(Condition a, Condition b);
-Condition Or(Condition a, Condition b);
-Condition Not(Condition a);
+Condition And(Condition a, Condition b);  // unused in this game
+Condition Or(Condition a, Condition b);   // unused in this game
+Condition Not(Condition a);               // unused in this game
 
 // Whether a goal of the level collects pieces of this feature.
 class IsTargetCondition : public AppearanceCondition {

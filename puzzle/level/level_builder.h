@@ -28,7 +28,7 @@ class GameBoardHelper {
   static Colours GetAllPieces();
   static Colours DefaultFlowersOverrideTypes();  // that honey turns yellow
   static ChipMatching GetRandomPiece(const Colours& allPieces, Match3Random& random);
-  // Swaps each entry with any one; the core's own RandomizeOrder draws differently.
+  // Swaps each entry with any one; the core's own RandomizeOrder draws differently. Unused in this game.
   template <class T>
   static void RandomizeOrder(std::span<T> list, Match3Random& random) {
     for (T& entry : list) std::swap(entry, RandomElement(list, random));
@@ -42,12 +42,12 @@ class GameBoardHelper {
   static std::shared_ptr<ProbabilityStep> CreateProbabilityStep(std::string_view featureName);
 
   // ---- what ordinary cells and pieces are made of ----
-  static void AddGravitySlotComponents(Match3Slot& slot);
+  static void AddGravitySlotComponents(Match3Slot& slot);  // unused in this game
   static void AddCommonSlotComponents(Match3Slot& slot);
   static void AddCollectableComponents(Match3Chip& chip, ChipMatching colour);
   static void AddNonCollectableComponents(Match3Chip& chip, ChipMatching colour);
   static void AddColorChipComponents(Match3Chip& chip, ChipMatching colour, const Match3Level& level);
-  static void AddRockComponents(Match3Chip& chip, int strength);
+  static void AddRockComponents(Match3Chip& chip, int strength);  // unused in this game
   static void SetChipToSlot(std::unique_ptr<Match3Slot>& slot, ChipMatching colour, bool createSlotIfNotExist,
                             int chipId);
 
@@ -83,7 +83,7 @@ class GameBoardHelper {
   static void SpecialCheckForSproutTarget(Match3Level& level);
   static void SpecialCheckForTorches(Match3Level& level);
 
-  // ---- boards in play ----
+  // ---- boards in play; unused in this game ----
   static DestroyDirectChipsAction ClearBoardAction(const Match3GameBoard& board);  // hits every place
   // Throws std::runtime_error at the first place that does not hold the piece of this id, or one that is not listed.
   static void CheckGameBoard(const Match3GameBoard& board,

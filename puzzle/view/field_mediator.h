@@ -87,7 +87,7 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   void InitBoosterButtons();  // lets the buttons of the star meter act
 
   void ApplyActionsFilter(std::vector<std::type_index> actions) { actionsFilter = std::move(actions); }
-  void ClearActionsFilter() { actionsFilter.clear(); }
+  void ClearActionsFilter() { actionsFilter.clear(); }  // both unused in this game
   bool ActionsFiltered() const override { return !actionsFilter.empty(); }
   bool ActionCanBeApplied(std::type_index action) const override;
 
@@ -97,8 +97,8 @@ class Match3FieldMediator final : public IMatch3FieldMediator, public IAnimatabl
   Vec2 WorldLeftBotCorner() const override { return worldLeftBotCorner; }
   Vec2 WorldRightTopCorner() const override { return worldRightTopCorner; }
   Match3SlotView* GetSlotViewByCoord(int x, int y) const override;
-  float CellWidth() const { return cellSize.x; }
-  float CellHeight() const { return cellSize.y; }
+  float CellWidth() const { return cellSize.x; }   // unused in this game
+  float CellHeight() const { return cellSize.y; }  // unused in this game
 
   ChipViewContainer* CreateMatch3ChipView(const puzzle::Match3Chip* chip, Object& parent, Vec2Int slot) override;
   void DestroyMatch3ChipView(ChipViewContainer* chipView) override;

@@ -60,7 +60,7 @@ class MatchPatternsProvider : public Asset {
   std::vector<MatchPatternEngineWrapper> editorPatterns;
 };
 
-// Reads a level document from a file, for a tool or a button of its scene.
+// Reads a level document from a file, for a tool or a button of its scene. Unused in this game.
 class LevelLoaderFromDisk : public Component {
  public:
   void Describe(Fields& fields) override;

@@ -44,7 +44,7 @@ class Match3Controller final : public CoreKeeper {
 
   puzzle::Match3Core& GetCore() override { return core; }
   IMatch3FieldMediator* FieldMediator() const { return fieldMediator.get(); }
-  void SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> mediator);  // before the level starts
+  void SetFieldMediator(std::shared_ptr<IMatch3FieldMediator> mediator);  // for tests, before the level starts
 
   Object* GameBoardUI() const { return gameBoardUI.Get(); }
 

@@ -1,4 +1,4 @@
-// Modules that the game brings along, and that nothing in it calls yet.
+// Modules that are unused in this game.
 #include "backend/local/local_backend.h"
 #include "framework/contracts/popups.h"
 #include "framework/contracts/rewards.h"

@@ -23,7 +23,7 @@ struct KeyToSource {
 //   {"name": "Button", "components": [{"class": "AudioSource", "clip": "sounds/Button", "group": "FX"}]}
 class SoundContainer final : public Component {
  public:
-  SoundType soundType = SoundType::music;
+  SoundType soundType = SoundType::music;  // only kept
   std::vector<KeyToSource> sounds;
 
   void Describe(Fields& fields) override { fields("soundType", soundType); }

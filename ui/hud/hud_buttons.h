@@ -25,8 +25,8 @@ class JournalButton final : public Component {
 // The button that starts the next level.
 class HudPlayButtonContainerView final : public Component {
  public:
-  bool IsInviting() const { return isInviting; }
-  void SetInviting(bool inviting);  // the story waits for stars
+  bool IsInviting() const { return isInviting; }  // unused in this game
+  void SetInviting(bool inviting);                // the story waits for stars
   void UpdateLevelIndex();
   void EnablePlayBtn(bool on);
 
@@ -45,7 +45,7 @@ class HudPlayButtonContainerView final : public Component {
   bool isInviting = false;
 };
 
-// For a button that opens a popup without data, after those that are open.
+// For a button that opens a popup without data, after those that are open. Unused in this game.
 class CallPopupOnClick : public Component {
  public:
   void Click();

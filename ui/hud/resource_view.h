@@ -25,9 +25,9 @@ class HudResourceView final : public Component {
  public:
   ItemId itemId;
   ResourceFlyoffTarget flyoffTarget = ResourceFlyoffTarget::RewardPopupOrFountain;
-  Ref<Object> counterAnimationAnchor, iconTransform;
-  std::shared_ptr<Template> calloutTemplate;  // for reward flows to show on arrival
-  BoundEvent<float> OnItemStartFly;           // with the seconds that were asked for
+  Ref<Object> counterAnimationAnchor, iconTransform;  // the first is only kept
+  std::shared_ptr<Template> calloutTemplate;          // for reward flows to show on arrival
+  BoundEvent<float> OnItemStartFly;                   // with the seconds that were asked for
 
   // --- all counters that are at work in a world, in the order of their coming
   static std::vector<HudResourceView*> GetViewsByItemId(World& world, const Guid& item);
@@ -41,7 +41,7 @@ class HudResourceView final : public Component {
 
   void SetCanvasLayerOverride(const SortingLayer& layer, int order);
   void ResetLayerOverride();
-  void EnableCanvas(bool on);
+  void EnableCanvas(bool on);  // unused in this game
 
   void Describe(Fields& fields) override;
   void CheckContent(ContentCheck& check) const override;

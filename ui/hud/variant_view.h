@@ -39,7 +39,7 @@ class HudVariantView final : public Component {
   void Set(std::shared_ptr<HudVariantViewEntity> entity);
   void SetTrophy(TrophyStatus status);  // shows the one that was lost
   void SetState(HudVariantState state);
-  HudVariantState GetCurrentState() const { return state; }
+  HudVariantState GetCurrentState() const { return state; }  // unused in this game
   bool IsFaded() const { return state == HudVariantState::Fade || state == HudVariantState::ForceFade; }
   void OnSelectedHandler();
   void Rebind() { animator->Rebind(); }

@@ -30,7 +30,7 @@ struct IconMapPairs {
 
 // The asset that brings them into the game.
 struct IconMapScob final : BaseScriptableObjectInstaller {
-  std::string IconMapName = "Lumora Icon Map";
+  std::string IconMapName = "Lumora Icon Map";  // only kept
   IconMapPairs IconPairs;
 
   void Describe(Fields& fields) override {

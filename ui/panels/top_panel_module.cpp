@@ -116,7 +116,7 @@ struct TopPanelProjectInstaller : BaseProjectInstaller {
 
 }  // namespace
 
-// In a level's screen: leaves it for the map.
+// In a level's screen: leaves it for the map. Unused in this game.
 class GoBackButtonDataComponent final : public Component {
  public:
   void OnHomeButtonClick() {

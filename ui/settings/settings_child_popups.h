@@ -18,7 +18,7 @@ class SettingsChildPopup : public Popup<Id, SettingsData> {
 // One picture of several, of which one is chosen.
 class ChangeAvatarPopupAvatarView final : public SettingsPopupAvatarView {
  public:
-  bool IsSelected() const { return isSelected; }
+  bool IsSelected() const { return isSelected; }  // unused in this game
   void SetSelected(bool selected);
   void Describe(Fields& fields) override;
 

@@ -31,7 +31,7 @@ struct SpriteAtlasWithBundle {
   std::shared_ptr<SpriteAtlas> spriteAtlas;  // null until somebody needs it
 
   std::shared_ptr<SpriteAtlas> GetSpriteAtlas();  // null when the bundle has none
-  void UnloadSpriteAtlas();                       // whatever shows its sprites shows nothing from then on
+  void UnloadSpriteAtlas();  // what shows its sprites shows nothing from then on; unused in this game
 };
 
 struct ISpriteAtlasProvider : Interface {

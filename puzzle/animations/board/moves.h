@@ -34,7 +34,7 @@ class PlayLowestChipHitBottom final : public Animation<puzzle::FallResult> {
   std::shared_ptr<IAudioManager> audioManager;
 };
 
-// The other way to show a landing: the piece gives way. The game shows it as part of the fall.
+// The other way to show a landing: the piece gives way. Unused in this game: the fall shows it.
 class PlayFallChipBounce final : public Animation<puzzle::FallResult> {
   void Play(const puzzle::FallResult& fall, const Cue& cue) override;
 };

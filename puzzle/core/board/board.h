@@ -24,7 +24,7 @@ class Match3Chip : public Container, public InSmallBlocks {
 
   int32_t ChipId;
   Match3Slot* Slot() const { return cell; }
-  void SetSlot(Match3Slot* slot);  // moves it there, or off the board
+  void SetSlot(Match3Slot* slot);  // moves it there, or off the board; unused in this game
 
   // For a piece that gets its components before it has a cell.
   void Initialize(Match3GameBoard& onBoard) { board = &onBoard; }

@@ -30,7 +30,7 @@ class Container {
     return PlaceOf<T>() >= 0;
   }
   template <class T>
-  T* GetExactComponent() const;  // a T, not a derived one
+  T* GetExactComponent() const;  // a T, not a derived one; for tests
   std::span<Component* const> Components() const { return {components, count}; }
 
   // ---- changing what it is made of ----

@@ -110,7 +110,7 @@ class GameBoardResults {
 
   // By start time; results that start together stay in the order in which they were added.
   std::span<const ViewResult* const> GetViewResults() const;
-  int TotalViewResults() const { return int(timeline.size()); }
+  int TotalViewResults() const { return int(timeline.size()); }  // unused in this game
 
   // ---- for the core and its executor ----
   void Clear();

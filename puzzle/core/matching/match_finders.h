@@ -19,7 +19,7 @@ struct Match3Level;
 // count alone: the level need not be played yet.
 std::vector<Vec2Int> FindAnyMatch(const Match3Level& level);
 
-class Match3AnyMatchFinder : public IMatch3AnyMatchFinder {
+class Match3AnyMatchFinder : public IMatch3AnyMatchFinder {  // unused in this game
  public:
   explicit Match3AnyMatchFinder(Match3Level& level) : level(level) {}
   bool IsAny(MatchingCache&) override { return !FindAnyMatch(level).empty(); }

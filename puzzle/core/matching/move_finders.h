@@ -21,7 +21,7 @@ class MatchingCache {
   }
   bool IsMoveFitness(Vec2Int position, const Match3GameBoard& board);  // whether its piece may be moved
   bool CanMatch(Vec2Int first, Vec2Int second, const Match3GameBoard& board);
-  // Both accept each other. The first answer for a pair holds for both questions.
+  // Both accept each other. The first answer for a pair holds for both questions. Unused in this game.
   bool CanTwoSideMatch(Vec2Int first, Vec2Int second, const Match3GameBoard& board) {
     return CanMatch(first, second, board);  // colours match both ways or not at all
   }

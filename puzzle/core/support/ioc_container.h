@@ -22,7 +22,7 @@ namespace lumora::puzzle {
 //   services.Add<IChipFactory>().To<ChipFactory>();   // ChipFactory(Match3Level&, Match3Random&)
 //   services.Resolve<IChipFactory>()
 //
-// Several answers for one type are told apart by ids:
+// Several answers for one type are told apart by ids (unused in this game):
 //
 //   services.Add<IMatch3WorstMoveFinder>().To<Match3WorstMoveFinder>().SetBindingId("swap");
 //   services.Add<HintManager>().SetConstructorBindingId(0, "swap");   // for its first argument

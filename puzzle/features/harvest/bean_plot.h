@@ -58,7 +58,7 @@ class SproutComponent : public ChipComponent {
   int32_t Score;
 };
 
-// A sprout flies to its goal, which shows an ordinary ChipCollectedResult so far.
+// Unused in this game: the goal shows an ordinary ChipCollectedResult.
 struct SproutCollectedResult {
   Vec2Int SlotIndex;
   const QuestTargetBase* Target;

@@ -36,7 +36,7 @@ class DropPieceReceiverComponent : public SlotComponent, public ReceivesPieces {
   static void Describe(ComponentClass& is) { is.Named("M3C.GameplayFeatures.DropPiece.DropPieceReceiverComponent"); }
 };
 
-struct DropPieceCollectedViewResult {};  // the goal shows an ordinary ChipCollectedResult so far
+struct DropPieceCollectedViewResult {};  // unused in this game: the goal shows a ChipCollectedResult
 
 struct DropPieceCollectedTarget : EventTarget<DropPieceCollectedTarget, DropPieceCollectedEvent, DropPieceComponent> {
   using EventTarget::EventTarget;

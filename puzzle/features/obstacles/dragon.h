@@ -24,7 +24,7 @@ struct DragonLandingAnimationResult {
 
 struct DragonReturnsAfterTurn : GameBoardBaseEvent {};
 struct DragonGameFieldProcessingComplete : GameBoardBaseEvent {};
-struct RegisterDepartedDragonEvent : GameBoardBaseEvent {};  // for the cells it has left; no rule sends it yet
+struct RegisterDepartedDragonEvent : GameBoardBaseEvent {};  // for the cells it has left; unused in this game
 
 inline constexpr SpreadSet::Place kDragonBodyPlaces[] = {
     {{0, 0}, Side::Top}, {{1, 0}, Side::Top}, {{0, -1}, Side::Top}, {{1, -1}, Side::Top}};

@@ -38,7 +38,7 @@ struct ChestStrenghtDecreaseResult {
   int32_t Strength;
   std::string ToString(const ViewResult& timed) const;
 };
-// For views that blow one up out of turn; the rules show the ordinary destruction.
+// One is blown up out of turn. Unused in this game: the rules show the ordinary destruction.
 struct DestroyCrateViewResult {
   Vec2Int Position;
 };

@@ -58,7 +58,7 @@ class PlaySuperGlintBombDropAnimation final : public Animation<puzzle::SuperGlin
   void Play(const puzzle::SuperGlintBombDropResult& drop, const Cue& cue) override;
 };
 
-// It explodes and leaves some stardust.
+// A bomb that explodes and leaves some stardust. Unused in this game.
 struct BombDropResult {
   float ExplodeDelay = 0;  // seconds more than it always takes
   Vec2Int Pos;

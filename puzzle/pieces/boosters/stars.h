@@ -56,7 +56,7 @@ class PlaySetGlintStarSuperModeActive final : public Animation<puzzle::SetGlintS
   void Play(const puzzle::SetGlintStarSuperModeActive& mode, const Cue& cue) override;
 };
 
-// The board darkens around the pieces that the super star may enchant, or lightens up without any.
+// The board darkens around pieces that the super star may enchant, or lightens up without any. Unused in this game.
 struct SlotsOverlayBySuperGlintStarResult {
   int32_t Delay = 0;  // milliseconds until it lightens up
   std::span<const Vec2Int> Slots;

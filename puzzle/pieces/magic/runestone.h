@@ -18,9 +18,9 @@ class RunestoneView final : public AnimatedView {
   }
   void SetStage(int stage);
   void SetNextStage();
-  void HideRunestone() { Trigger("Hide"); }
-  void ResetRunestone() { Trigger("Reset"); }
-  void PlayCollectAnimation();  // goes back to the pool at once; something else shows its end
+  void HideRunestone() { Trigger("Hide"); }    // unused in this game
+  void ResetRunestone() { Trigger("Reset"); }  // unused in this game
+  void PlayCollectAnimation();                 // goes back to the pool at once; something else shows its end
   Ref<BehaviourPool> behaviourPool;
 
   void Describe(Fields& fields) override;

@@ -37,7 +37,7 @@ class BubbleFormView final : public PlainEffectView<BubbleFormView> {
   Ref<Object> pieceRootTransform;
 };
 
-// Marks a cell that bubbles could come from. None ever does.
+// Marks a cell that bubbles could come from. Unused in this game.
 struct BubblePoolView final : PictureViewOf<BubblePoolView> {
   static constexpr const char* POOL_KEY = "BubblePoolView";
   Ref<lumora::BehaviourPool> BehaviourPool;

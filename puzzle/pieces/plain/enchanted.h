@@ -12,7 +12,7 @@ class EnchancedPieceView final : public IPoolable {
   puzzle::ChipMatching ColorID() const { return colorID; }
   void SetVisible(bool isVisible);
   void PlayEnchance();
-  void StopEnchance();
+  void StopEnchance();  // unused in this game
 
   void Describe(Fields& fields) override;
   std::string PoolKey() const override;

@@ -87,10 +87,10 @@ class RegularPieceView : public MovableChipView {
   bool HasBurst() const { return hasBurst; }
   void StopPlayDestroy() override;
   void StartPlayMatchPop();
-  void StopPlayMatchPop();
+  void StopPlayMatchPop();  // unused in this game
   // It turns while it flies to its goal; its effects stay behind.
   void StartPlayCollect();
-  void StopPlayCollect();
+  void StopPlayCollect();  // unused in this game
   // It swells softly, over and over. An offset in seconds lets a wave run through several pieces.
   void StartPlayHint(float offset);
   void StopPlayHint();

@@ -84,7 +84,7 @@ class ChipFXcolorSwapper final : public Component {
   float trailEndAlpha = 0, trailEndBrightnessMultiply = 0;
 };
 
-// Gives renderers another material.
+// Gives renderers another material. Unused in this game.
 class ChipFXmaterialSwapper final : public Component {
  public:
   void Swap(puzzle::ChipMatching colour);  // nothing happens for what has no material
@@ -109,7 +109,7 @@ class AnimationStateInfoHelper final : public StateBehaviour {
   void Exit(Animator&, const StateInfo& state, int layer) override;
 };
 
-// --- for templates
+// --- for templates; unused in this game
 
 // Lets the animator beside it show its present state in the very frame in which the object becomes active.
 class AnimatorFixer final : public Component {

@@ -68,7 +68,7 @@ class LevelLabel final : public Component {
   Ref<Text> label;
 };
 
-// "Level 7".
+// "Level 7". Unused in this game.
 class LevelCaption final : public Component {
  public:
   void SetLevelNumber(int number);

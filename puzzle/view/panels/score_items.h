@@ -24,7 +24,7 @@ class ScoreItemBase : public Component, public IScoreItem {
   int currentScore = 0, targetScore = 0;
 };
 
-// "3 / 10". The trigger "Completed" of its animator changes over to the other label.
+// "3 / 10". The trigger "Completed" of its animator changes over to the other label. Unused in this game.
 class ScoreItem final : public ScoreItemBase {
  public:
   void SetCurrentScore(int score) override;
@@ -55,7 +55,7 @@ class ScoreItemZudaDer final : public ScoreItemBase {
   std::map<int, std::vector<int>> prepared;  // by id, the oldest first
 };
 
-// The collected and the whole amount, then a check mark.
+// The collected and the whole amount, then a check mark. Unused in this game.
 class ScoreItemZudaDerWithTotalAndCurrent final : public ScoreItemBase {
  public:
   void SetCurrentScore(int score) override;

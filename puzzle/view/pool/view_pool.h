@@ -47,7 +47,7 @@ class BehaviourPool final : public Component {
   // Views that are in the pool already are refused.
   void PushToPool(IPoolable* view);
 
-  size_t CountFree() const { return free.size(); }
+  size_t CountFree() const { return free.size(); }  // for tests
 
  private:
   struct Shelf {
@@ -98,7 +98,7 @@ class ViewCache {
   bool ContainsViewOfType() const {
     return GetView<T>() != nullptr;
   }
-  template <class T>
+  template <class T>  // unused in this game
   bool ContainsViewOfTypeWithDerived() const {
     return GetViewWithDerivedTypes<T>() != nullptr;
   }

@@ -26,7 +26,7 @@ class ReplayController {
   // --- playing; each start answers the replay, or null when there is none, and throws for a damaged one
   std::shared_ptr<const Replay> StartPlaying(std::shared_ptr<const Replay> replay);
   std::shared_ptr<const Replay> StartPlaying(int index) { return StartPlaying(storage.GetReplay(index)); }
-  std::shared_ptr<const Replay> StartPlayingLast() { return StartPlaying(LastStoredReplay()); }
+  std::shared_ptr<const Replay> StartPlayingLast() { return StartPlaying(LastStoredReplay()); }  // unused in this game
   std::shared_ptr<const Replay> CurrentReplay() const { return player.CurrentReplay; }
   const puzzle::IAction* NextAction() const { return state == State::Playing ? player.NextAction() : nullptr; }
   bool PlayNextAction();  // false when none is left; throws unless it has started

@@ -61,14 +61,14 @@ struct GeneralApplicationSettings {
   std::string AppIdString;
   int64_t PortalAppId = 0;
   std::string PortalUri = "https://portal.lumora.example/";
-  ServiceEndpoints EndpointsSandbox = ServiceEndpoints::Under("https://sandbox.lumora.example/");
+  ServiceEndpoints EndpointsSandbox = ServiceEndpoints::Under("https://sandbox.lumora.example/");  // only kept
   ServiceEndpoints EndpointsLive = ServiceEndpoints::Under("https://live.lumora.example/");
   int HttpRequestTimeout = 30, SocketConnectionTimeout = 30, SocketRequestTimeout = 30;  // seconds
-  BackendEnvironment Environment = BackendEnvironment::Sandbox;                          // not asked: it is always live
+  BackendEnvironment Environment = BackendEnvironment::Sandbox;                          // only kept: it is always live
   AvailableLogonStrategies LogonStrategy = AvailableLogonStrategies::AdvertisingBinding;
   SecondaryLogonIdInfo SecondaryLogonId;
   lumora::ProfileSerializerVersion ProfileSerializerVersion = lumora::ProfileSerializerVersion::Advanced;
-  bool ShowNotDevEnvironmentInEditor = true, AuguryEnabled = false;
+  bool ShowNotDevEnvironmentInEditor = true, AuguryEnabled = false;  // the first is only kept
   void Describe(Fields& fields);
 };
 
@@ -79,14 +79,14 @@ struct KeySettings {
   void Describe(Fields& fields);
 };
 
-struct DebugSettings {
+struct DebugSettings {  // EnableMeasures... and DevMonitoringGesturesSequence are only kept
   bool EnableMeasuresInSandbox = true, EnableMeasuresInLive = false, AllowMonitoringWithQvLiveDefine = false;
   std::string MonitoringProdPasswordHash;
   std::vector<GestureType> DevMonitoringGesturesSequence, ProdMonitoringGesturesSequence;
   void Describe(Fields& fields);
 };
 
-struct StoreSettings {
+struct StoreSettings {  // FakePaymentsInEditor is only kept
   bool AmazonAndroid = false, FakePaymentsInEditor = false, IgnoreZeroNumberOfPackages = false;
   StoreKind UseInEditor = StoreKind::AppStore;
   Json BundledPackages;  // a list of the backend's MultiStorePackage
@@ -99,13 +99,13 @@ struct StoreSettings {
 struct ServicesSettings {
   struct NotificationsSettings {
     struct OneSignalSettings {
-      Guid SandboxAppId, LiveAppId;
+      Guid SandboxAppId, LiveAppId;  // the first is only kept
       void Describe(Fields& fields);
     } OneSignal;
-    NotificationInFocusDisplayOption NotificationInFocusDisplay{};
+    NotificationInFocusDisplayOption NotificationInFocusDisplay{};  // only kept
     void Describe(Fields& fields);
   } Notifications;
-  struct FacebookSettings {
+  struct FacebookSettings {  // only kept
     std::string AppId;
     bool UseAppIdFromFbSettings = true;
     void Describe(Fields& fields);
