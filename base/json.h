@@ -119,7 +119,7 @@ class JsonWriter {
  public:
   explicit JsonWriter(std::string& out, bool pretty = false) : out(out), pretty(pretty) {}
 
-  // For those who write their fields.
+  // For those who write an object with its fields.
   bool leavesOutNulls = false;  // of an object's fields
   bool namesTypes = false;      // objects begin with "$type"; lists are objects too, with their items under "$values"
 

@@ -7,7 +7,7 @@
 
 #include "base/json.h"
 
-// For tools that read what people write in JSON. A mistake is thrown as a JsonError at its place.
+// For reading what people write in JSON. A mistake is thrown as a JsonError at its place.
 namespace lumora {
 
 Json ParseJsonSource(std::string_view text);  // refuses a key that stands twice in one object

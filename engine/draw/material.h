@@ -32,9 +32,9 @@ enum class Stencil { Off, Write, Inside, Outside };  // against the number "_Ste
 //   "Shadows"    the shadow map "_ShadowTex" as it lies in the world, in the vertex colour; for the blend "Multiply"
 //   "Wobble"     the texture sways by "_wobbleParams", as a reflection does
 //   "Shimmer"    its light sways with the number "_Phase", as far as "_Amount" says (0.2)
-//   "Cutout"     a sprite only where it is at least half opaque, so that a stencil takes its shape. With a clear
-//   "_Color"
-//                it is an unseen mask
+//   "Cutout"     a sprite only where it is at least half opaque, so that a stencil takes its shape
+//                (with a clear "_Color": an unseen mask)
+//
 // All of them know
 //   "_Intensivity"      how much of it is there, from 0 to 1 (1)
 //   "_FadeIntensivity"  how far it has sunk into a dusk of "_FadeColor", from 0 to 1 (0)

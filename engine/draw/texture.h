@@ -31,7 +31,7 @@ class Texture final : public Asset {
   static std::shared_ptr<Texture> Decode(std::string file);
   // White as far as it is opaque, like letters: that takes a quarter of the memory. Nothing is there yet.
   static std::shared_ptr<Texture> OfAlpha(int width, int height);
-  // The same, but the pixels are unpacked when somebody first looks at them. Where they are broken, it is logged then.
+  // Unpacks the pixels of a file when somebody first looks at them. Where they are broken, it is logged then.
   static std::shared_ptr<Texture> DecodeLater(std::string file);
   // Does not even read a file whose first bytes tell its size, as they do in those that EncodePng has written.
   static std::shared_ptr<Texture> DecodeLater(std::function<std::string()> read, std::string_view head);

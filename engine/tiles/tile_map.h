@@ -32,8 +32,8 @@ class Tile {
 //
 //   {"class": "TileMap", "patches": [{"sprite": "art/grass", "cell": [-10, -10], "size": [30, 30]},
 //                                    {"sprite": "art/stone", "cell": [2, 3], "color": "$sand"},
-//                                    {"cell": [5, 0], "rows": ["ss.", "sws"], "legend": {"s": "art/stone", "w":
-//                                    "art/well"}}]}
+//                                    {"cell": [5, 0], "rows": ["ss.", "sws"],
+//                                     "legend": {"s": "art/stone", "w": "art/well"}}]}
 //
 // Rows go from the cell towards higher y, their letters towards higher x; "." and " " paint nothing.
 class TileMap final : public Component {

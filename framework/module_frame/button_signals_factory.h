@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-// Makes the signal whose short class name a button tells, with values for its first fields. Unused in this game:
+// Makes a signal by the short name of its class, with values for its first fields. Unused in this game:
 //
 //   signalBus->Fire(factory->Create("StartChoiceSignal", {"sofa"}));
 class ButtonSignalsFactory {

@@ -38,7 +38,7 @@ class PlayerProfileEntitiesContainer : public IPlayerProfile {
   // has emptied it.
   bool MergeKnowing(IPlayerProfile& other, const History& history) override;
   bool Merge(IPlayerProfile& other) override { return MergeKnowing(other, {*New(), false}); }
-  bool WasBehind() const { return wasBehind; }           // the backend's copy, which this run has taken in
+  bool WasBehind() const { return wasBehind; }           // this run has taken in a copy that was further
   bool ChangesInPlay() const override { return false; }  // an open map and its missions hold parts of it
 
   std::string Stamp() override;

@@ -26,7 +26,7 @@ void BindQVRepository(Container& module, Container& project, const std::string& 
   CheckConfig(module, [](Container& module) { module.Get<IRepository<T>>()->GetAll(); });
 }
 
-// Which class fulfils a contract for the map and its views. It is no manager's to load, since it may choose that, too.
+// Which class fulfils a contract for the map and its views. No assets manager loads it: it may choose that one, too.
 void BindRebindings(Container& module) {
   module.Bind<RebindConfigScriptableObject>()
       .By([](const Request& request) {

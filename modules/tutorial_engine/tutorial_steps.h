@@ -7,8 +7,8 @@
 #include "engine/geometry/math.h"
 #include "framework/module_frame/modules_settings.h"
 
-// What a map tutorial is made of, as content/README.md tells ("Map tutorials"). Paths name objects of the running game:
-// see scene_paths.h.
+// What a map tutorial is made of, as content/README.md tells ("Tutorials of the map"). Paths name objects of the
+// running game: see scene_paths.h.
 namespace lumora {
 
 class Template;

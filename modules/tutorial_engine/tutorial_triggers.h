@@ -14,8 +14,7 @@ namespace lumora {
 // Decides when a tutorial starts:
 //
 //   struct ChestTutorial final : BaseTutorialTrigger<OnTasksManagerUpdateSignal> {
-//     std::string OnSignalRaised(const OnTasksManagerUpdateSignal&) override { return hasChest ? "ChestTutorial" : "";
-//     }
+//     std::string OnSignalRaised(const OnTasksManagerUpdateSignal&) override { return hasChest ? "Chest" : ""; }
 //   };
 //   project.Bind<ITutorialTrigger>().To<ChestTutorial>();  // the order of these lines is theirs
 struct ITutorialTrigger : Interface {

@@ -378,7 +378,7 @@ LevelRef HoneyJars(Seed) {
   return draft.level;
 }
 
-// Its pools are only goals so far: no cell is one.
+// A goal of bubbles, but no cell that they could come from.
 LevelRef BubblePools(Seed) {
   Draft draft(GeneratorsHelper::TopSideGeneratorsLevel, 8, 8, 2);
   draft.Collect(Red, 200);

@@ -44,7 +44,7 @@ class QVApi {
   // The backend holds another copy of the profile, which only a new start can bring together with this one.
   static bool NeedsNewStart();
   static bool KnowsBackendsProfile();  // this install has once been in step with it
-  static bool HasBegunAlone();         // it had not when this run began, and there was a profile of an earlier one
+  static bool HasBegunAlone();         // this run began with a saved profile, without knowing the backend's
   // In this run the backend has told profile and goods, and no change of either is on its way.
   static bool IsInStep();
 

@@ -27,7 +27,7 @@ using Executors =
                  UpgradeMapObjectExecutor, SpawnObjectExecutor, ScreenFadeExecutor, LetterBoxExecutor, VignetteExecutor,
                  TextExecutor, ShowNotificationExecutor, BubbleNpcExecutor, ShowDialogExecutor>;
 
-// Of the first of these classes that is for the model's kind.
+// An executor of the first of these classes that is for the model's kind.
 template <class Executor, class... Others>
 std::shared_ptr<BaseExecutor> ExecutorAmong(ExecutorList<Executor, Others...>, const BaseActionModel& model,
                                             const std::shared_ptr<IStoryService>& service, TriggeredBy source) {

@@ -103,7 +103,6 @@ TEST(Killed, BetweenGainAndPriceEachIsMadeOnceIfItWasWrittenOrSent) {
                    check});
 }
 
-// The new one has the lower level, so that a merge with the old one would show.
 // Flow 7 stays as it is, 8 was stopped and gets a new version, and 9 is withdrawn.
 TEST(Killed, WhileFlowsComeAndGoEachKeepsItsPlaceAndTheNewOneRuns) {
   const auto flow = [](int id, int version) {
@@ -130,6 +129,7 @@ TEST(Killed, WhileFlowsComeAndGoEachKeepsItsPlaceAndTheNewOneRuns) {
       {prepare, {"download-flows", "wait 1", "apply-flows", "wait 1"}, {"flow.qv", "flowPreparing.qv"}, check});
 }
 
+// The new one has the lower level, so that a merge with the old one would show.
 TEST(Killed, InASaveTheProfileIsTheOldOneOrTheNewOne) {
   const auto check = [](Stage& stage) {
     const std::string before = "level 7 old", after = "level 3 new";

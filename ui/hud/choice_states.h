@@ -53,8 +53,8 @@ class SelectSubmissionVariantsHudStateEntity final : public ChoiceHudState {
   std::shared_ptr<TrophiesManager> trophiesManager;
   std::shared_ptr<ILocalizationManager> localization;
   std::string question;
-  std::vector<TrophyStatus> wonTrophies;  // by the mission that runs,
-  int usedRestores = 0;                   // and what they have taken
+  std::vector<TrophyStatus> wonTrophies;  // in the mission that runs
+  int usedRestores = 0;                   // for them
 };
 
 // The choice of a look, which the map object shows while it is selected.

@@ -38,7 +38,7 @@ struct ChestStrenghtDecreaseResult {
   int32_t Strength;
   std::string ToString(const ViewResult& timed) const;
 };
-// One is blown up out of turn. Unused in this game: the rules show the ordinary destruction.
+// Blown up out of turn. Unused in this game: the rules show the ordinary destruction.
 struct DestroyCrateViewResult {
   Vec2Int Position;
 };

@@ -32,7 +32,7 @@ struct InventoryChangeRequest : TallyholdQueueRequestBase {
   // The claim of what comes back where two copies have met. If they meet again before it is sent, it is reckoned anew.
   static constexpr const char* GivenBack = "given back";
   static constexpr const char* BroughtBack = "brought back";  // to a server that had forgotten it; likewise
-  static constexpr int MostFormer = 20;  // a server that comes back from before these takes the goods for paid
+  static constexpr int MostFormer = 20;  // a server set back to before all of these counts the goods as paid
 
   std::string Claim;                             // that it belongs to; see QVInventory::Claim
   std::string Stamp;                             // of the profile with which it was saved; see IPlayerProfile

@@ -30,8 +30,8 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   bool IsSerializable() const final { return true; }
   bool IsForceExecute() const final { return true; }
   bool TellsInventory() const final { return true; }
-  // Those that have failed take turns behind all others, for they may fail for ever. So may others: then the next start
-  // helps, which tries each once before those.
+  // Each run tries a purchase once before other requests, which may fail for ever. So may a purchase: once it has
+  // failed, it comes behind them, and of several such ones the one that was tried longest ago is next.
   int Turn() const final { return IsNeverProcessed() ? Urgent : lastTry ? Last + lastTry : Early; }
   bool GoesThrough(std::string_view bucket) const final { return BucketId && BucketId->Bucket == bucket; }
   bool IsWorthRetrying(const std::exception_ptr& failure) const final;
@@ -54,7 +54,7 @@ class BasePurchaseRequest : public TallyholdQueueRequestBase {
   void SucceedLocally(SdkRuntime& sdk);
   void ReportSuccess(SdkRuntime& sdk);
 
-  int lastTry = 0;  // the second of the run in which it was sent last, from 1 on; 0: it was not
+  int lastTry = 0;  // in seconds of this run, from 1 on; 0: none yet
 };
 
 class PurchaseRequest : public BasePurchaseRequest {

@@ -75,7 +75,7 @@ class TallyholdQueue : public ControllerWithSaveRoutine<TallyholdState>, public 
   TallyholdRequests& requests = State.RequestsQueue;
   QueueState queueState = QueueState::Unstarted;
   bool isInventoryUnknown = false;  // an answer is missing, and with it what has become of the goods
-  bool mayGoOn = false;             // at the next update: who asks has not done all yet, or is about to quit
+  bool mayGoOn = false;             // with the next update, for who asks may not be done yet, or may be about to quit
   static constexpr float SecondsOfPatience = 2;
   float patience = SecondsOfPatience;  // of buyers
   std::set<std::string> oldStamps;     // of what has waited while the game was out of sight; copies may bear them, too

@@ -128,7 +128,7 @@ static std::tuple<int, int, float> PaintingRank(UpgradableMapObject& object, con
           -navigation.CellToWorldInterpolated(middle).y};
 }
 
-// What is hidden is not, nor is furniture below a roof.
+// False for what is hidden, and for furniture below a roof.
 static bool IsSeen(const UpgradableMapObject& object) {
   return std::ranges::any_of(object.Owner().All<Renderer>(), [](const Renderer* picture) {
     return picture->IsWorking() && picture->Bounds().width > 0;

@@ -48,7 +48,7 @@ Vec3 NpcPhysicsController::ToPhysics(Vec3 world, FloorLevel level) const {
   return appServices->MapNavigation->ConvertPositionFromGameToPhysicsLayer(world, level);
 }
 
-// All floors share one plane, so that a point's height does not matter.
+// In the picture all floors share one plane, so the point may lie on another floor than the person.
 Vec3 NpcPhysicsController::ToWorld(Vec3 physics) const {
   return appServices->MapNavigation->ConvertPositionFromPhysicsToGameLayer(physics, model->floorLevel).XY();
 }

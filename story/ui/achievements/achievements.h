@@ -7,7 +7,7 @@
 #include "framework/contracts/views.h"
 #include "framework/popups/popup.h"
 
-// Any module reports progress with CheckAchievementSignal; each achievement of that type counts it and shows itself.
+// CheckAchievementSignal, which nothing in this game fires, counts up each achievement of its type and shows it.
 namespace lumora {
 
 class Slider;
