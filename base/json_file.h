@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-// For the tools: calls `read` with the file's document. What is wrong with the file, or what `read` finds, is thrown as
+// Calls `read` with the file's document. What is wrong with the file, or what `read` finds, is thrown as
 // std::runtime_error the way compilers tell it: "content/levels/level_03.json:4:12: error: expected a number".
 template <class Reader>
 auto ReadJsonFile(const std::filesystem::path& file, Reader read) {

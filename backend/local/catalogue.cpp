@@ -4,18 +4,14 @@
 #include <functional>
 
 #include "backend/wire/codec.h"
-#include "base/files.h"
-#include "base/json.h"
+#include "base/json_file.h"
 
 namespace lumora::backend {
 namespace {
 
 // Hands over each entry of a file's list; what goes wrong is told with the entry's place.
 void ForEachEntry(const std::filesystem::path& file, const std::function<void(const Json& entry)>& take) {
-  const std::optional<std::string> text = ReadFile(file);
-  if (!text) throw std::runtime_error(file.string() + ": error: cannot be read");
-  try {
-    const Json list = Json::Parse(*text);
+  ReadJsonFile(file, [&](const Json& list) {
     for (const Json& entry : list.Items()) {
       try {
         take(entry);
@@ -23,10 +19,7 @@ void ForEachEntry(const std::filesystem::path& file, const std::function<void(co
         entry.Fail(error.what());
       }
     }
-  } catch (const JsonError& error) {
-    throw std::runtime_error(file.string() + ':' + std::to_string(error.line) + ':' + std::to_string(error.column) +
-                             ": error: " + error.reason);
-  }
+  });
 }
 
 Guid GuidOf(const ranksmith::AppLadderId& id) { return id.LadderId; }
