@@ -3,7 +3,7 @@
 set -eu
 cd "$(dirname "$0")/../../artifacts"
 pictures=(story_first_mission/17_listen second_tap/40_moves_21 whole_game/59_play_thriftily_4_levels
-  figure/26_wait_1 whole_game/115_play_thriftily_3_levels)
+  figure/26_wait_1 whole_game/115_play_thriftily_2_levels)
 
 width=240 height=520 gap=20
 shades="type='discrete' tableValues='$(seq -s ' ' 0 0.02 1)'"  # fewer of them make a much smaller file
