@@ -118,7 +118,7 @@ Json ValueReader::Level(const Json& name, bool zipped) {
     std::string text = document.Write();
     if (const auto proof = won / SHA256Digest::Get(text); !std::filesystem::exists(proof)) {
       if (!puzzle::CanBeWon(document))
-        (source.Find("goals") ? source.At("goals") : source).Fail("this level was lost 2,000 times and never won");
+        (source.Find("goals") ? source.At("goals") : source).Fail("this level was lost 1,000 times and never won");
       WriteFile(proof, "");
     }
     return text;
