@@ -33,6 +33,17 @@ TEST_F(Goods, EveryKindOfChangeShowsAtOnceAndReachesTheServer) {
   EXPECT_EQ(phone.Use().Get<InventoryController>().GenerateMainBucketId().Bucket, "@");
 }
 
+TEST_F(Goods, DoNotSaveAProfileThatIsNotStamped) {
+  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
+  phone.Launch();
+  static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = 1;
+  QVInventory::GrantItems(Coins(1));
+  Drain(phone);
+  phone.Kill();
+  phone.Start();
+  EXPECT_EQ(static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level, 0);
+}
+
 TEST_F(Goods, WhatWasConfirmedIsThereAtTheNextStartWithoutAServer) {
   LaunchWith(20);
   QVInventory::GrantItems(Coins(9), "bag");

@@ -220,17 +220,6 @@ TEST_F(EarnedGoods, AllStayWhenTheProfileCannotTellWhichAreDue) {
   EXPECT_EQ(Counted("Coin"), 130);
 }
 
-TEST_F(GoodsTest, DoNotSaveAProfileThatIsNotStamped) {
-  phone.makeProfile = [] { return std::make_shared<LevelProfile>(); };
-  phone.Launch();
-  static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level = 1;
-  QVInventory::GrantItems(Coins(1));
-  Drain(phone);
-  phone.Kill();
-  phone.Start();
-  EXPECT_EQ(static_cast<LevelProfile&>(*QVApi::PlayerProfile()).level, 0);
-}
-
 TEST_F(EarnedGoods, ComeBackWhenTheServerHasForgottenThem) {
   QVInventory::GrantItems(Crystals(20));
   Drain(phone);
