@@ -16,13 +16,6 @@
 namespace lumora::puzzle {
 namespace {
 
-std::set<std::filesystem::path> LevelFiles() {
-  std::set<std::filesystem::path> files;
-  for (const auto& entry : std::filesystem::directory_iterator("content/levels"))
-    if (entry.path().extension() == ".json") files.insert(entry.path());
-  return files;
-}
-
 struct Plays {
   int won = 0;
   Checksum ends;  // of the last boards
@@ -70,7 +63,7 @@ TEST(Levels, ComeInWavesAndAreAsHardAsTheTableSays) {
   std::string table;
   std::vector<std::string> unmeasured;
   int level = 0;
-  for (const std::filesystem::path& file : LevelFiles()) {
+  for (const std::filesystem::path& file : LevelsOfGame()) {
     const Json source = Json::Parse(*ReadFile(file));
     std::string line, name;
     double percent = 0, byChance = 0;
@@ -114,7 +107,7 @@ std::set<int32_t> PiecesFor(const QuestTargetBase& goal, const Match3GameBoard& 
 
 TEST(Levels, CountEveryPieceForItsGoalHoweverItGoes) {
   constexpr int Plays = 4;
-  for (const std::filesystem::path& file : LevelFiles()) {
+  for (const std::filesystem::path& file : LevelsOfGame()) {
     const Json source = Json::Parse(*ReadFile(file));
     for (int seed = 0; seed < Plays; ++seed) {
       Game game(ReadLevelOfGame(source), seed);
@@ -157,7 +150,7 @@ TEST(Levels, ThatArePublishedAreAsEasyAsThoseTheyReplaceOrAsAnyOther) {
 
 TEST(Levels, AreNumberedWithoutGapsAndDifferInNameAndBoard) {
   std::set<std::string> names, boards;
-  for (const std::filesystem::path& file : LevelFiles()) {
+  for (const std::filesystem::path& file : LevelsOfGame()) {
     const Json source = Json::Parse(*ReadFile(file));
     EXPECT_TRUE(names.insert(source.At("name").Text()).second) << file;
     EXPECT_TRUE(boards.insert(source.At("board").Write()).second) << file;
