@@ -69,13 +69,11 @@ void ChestObstacleTier::CheckContent(ContentCheck& check) const { TemplateNeeds(
 
 void ChestDecreaseStrengthAnimation::Play(const puzzle::ChestStrenghtDecreaseResult& hit, const Cue& cue) {
   const Ref chest = cue.ViewAt<ChestChipView>(hit.Slot);
-  const auto weaken = [=, left = hit.Strength] {
+  cue.Insert(cue.Wait(cue.duration).OnStart([=, left = hit.Strength] {
     if (!chest) return;
     chest->ChangeStrenght(left);
-    if (left == 0) chest->PlayDestroy();
-  };
-  cue.Insert(cue.Wait(cue.duration).OnStart(weaken).OnComplete([=] {
-    if (chest) chest->PlayExplode();
+    if (left == 0) return chest->PlayDestroy();
+    chest->PlayExplode();
   }));
 }
 
