@@ -62,8 +62,8 @@ static Tween HoneyFlight(const Cue& cue, HoneyDropView& drop, const HeldPiece& p
 }
 
 void DropHoneyAnimation::Play(const puzzle::FlowerDropResult& result, const Cue& cue) {
-  constexpr double Delay = 0.5, Flying = 0.5, MeltsAt = 0.65, YellowAt = 0.8, Melting = 0.7;
-  const auto piece = ReplacePiece(cue, result.TargetSlot, result.GeneratedChip, Delay + MeltsAt + Melting);
+  constexpr double Delay = 0.5, Flying = 0.5, MeltsAt = 0.65, YellowAt = 0.8, Length = 1.35;
+  const auto piece = ReplacePiece(cue, result.TargetSlot, result.GeneratedChip, Delay + Length);
   if (!piece.fresh) return;
   const Ref drop = TakeEffect<HoneyDropView>(cue.view, cue.view.SlotPositionToWorldPosition(result.FromSlot));
 
@@ -74,7 +74,7 @@ void DropHoneyAnimation::Play(const puzzle::FlowerDropResult& result, const Cue&
     drop->StartFlyingAnim();
   });
   if (drop) honey.Insert(0, HoneyFlight(cue, *drop, piece.fresh, Flying));
-  honey.Insert(MeltsAt, piece.ShrinkOld(Melting));
+  honey.Insert(MeltsAt, piece.ShrinkOld(YellowAt - MeltsAt));  // nothing of it shows beside the new one
   honey.Insert(YellowAt, [=, view = &cue.view] {
     piece.ShowFresh();
     ReturnEffect(*view, drop);
