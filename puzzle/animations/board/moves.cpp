@@ -1,5 +1,6 @@
 #include "puzzle/animations/board/moves.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/zembla_logger.h"
@@ -44,14 +45,15 @@ void MoveChip::Play(const puzzle::MoveResult& move, const Cue& cue) {
 
 namespace {
 
-// New pieces grow while they cross the upper edge of the board, so that no tower of them stands above it.
+// New pieces grow while they cross the upper edge of the board, so that no tower of them stands above it. When they
+// bounce they keep their size, like those below.
 std::function<void()> GrowAtTheEdge(const IAnimatableView& view, const Ref<ChipViewContainer>& chip, int column) {
   int top = view.FieldSize().Y - 1;
   while (top > 0 && IsEmpty(view.GetSlotViewByCoord(column, top))) --top;
   const auto row = [&](int y) { return view.FieldLayer().ToLocal(view.SlotPositionToWorldPosition({column, y})).y; };
-  return [chip, edge = row(top), cell = row(top + 1) - row(top)] {
+  return [chip, edge = row(top), cell = row(top + 1) - row(top), size = 0.0f]() mutable {
     if (!chip) return;
-    const float size = Clamp01(1 - (chip->Owner().LocalPosition().y - edge) / cell);
+    size = std::max(size, Clamp01(1 - (chip->Owner().LocalPosition().y - edge) / cell));
     chip->Owner().SetLocalScale({size, size, size});
   };
 }
