@@ -118,7 +118,7 @@ void ZudaDerPregameBoosterPopupView::Open() {
   PregameBoosterPopup::Open();
   if (!shade) return;
   shade->alpha = 0;
-  tween::Fade(*shade, 1, openSeconds).Opening();
+  tween::Fade(*shade, 1, openSeconds / 2).Opening();
 }
 
 void ZudaDerPregameBoosterPopupView::Close() {

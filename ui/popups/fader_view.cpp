@@ -55,7 +55,8 @@ void FaderView::Close(std::function<void()> onFinish) {
   fading.Kill();
   if (!image) return onFinish();
   image->takesTouches = false;  // the game goes on behind it
-  fading = tween::Fade(*image, 0, fadeOutDuration).Unscaled().OnComplete(std::move(onFinish));
+  // The next popup's shade may come meanwhile. Both begin together and this one goes evenly, so it stays dark.
+  fading = tween::Fade(*image, 0, fadeOutDuration).With(Ease::Linear).Opening().OnComplete(std::move(onFinish));
 }
 
 void FaderView::Free() {

@@ -407,6 +407,20 @@ TEST_F(Popups, AFaderLeavesAsItWasSeen) {
   EXPECT_EQ(fader->Owner().SiblingIndex(), 0u);  // behind what is open there
 }
 
+TEST_F(Popups, ItStaysDarkBetweenTwoThatFollowOneAnother) {
+  Open("A");
+  Open("B", OpenBehaviour::Queue);
+  Step(20);
+  Top().Close();
+  for (int frame = 0; frame < 40; ++frame) {
+    Step(1);
+    float light = 1;
+    for (const FaderView* const fader : world.All<FaderView>()) light *= 1 - fader->image->color.a;
+    EXPECT_NEAR(light, 0.5f, 0.04f) << frame;
+  }
+  EXPECT_EQ(IdOf(Top()), "B");
+}
+
 TEST_F(Popups, ADoubleClickOpensOneAndLeavesItOpen) {
   constexpr float BesideIt = 300;
   ButtonThatOpens("A", BesideIt);
