@@ -103,10 +103,16 @@ void BundleWorldInitializer::AddObject(UpgradableMapObject& object) {
   object.Activate(object.model, progress, services);
 }
 
+// Else the bare ground would flash up in between.
+static Routine RemoveOnceObjectsShow(Ref<GroupPlaceholder> placeholder) {
+  co_await NextFrame();  // they come
+  co_await NextFrame();  // and are drawn
+  if (placeholder) placeholder->GetWorld().Destroy(placeholder->Owner());
+}
+
 void BundleWorldInitializer::OnGroupChanged(MapGroup& group) {
-  if (const Ref<GroupPlaceholder> shown = std::exchange(group.Placeholder, nullptr))
-    host.GetWorld().Destroy(shown->Owner());
   host.Run([self = Ref(this), changed = Ref(group)] { return self->AddObjectsOf(changed); });
+  host.Run([shown = std::exchange(group.Placeholder, nullptr)] { return RemoveOnceObjectsShow(shown); });
   if (!initializationIsActive) SaveGroups();
 }
 

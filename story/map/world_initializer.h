@@ -37,8 +37,8 @@ class WorldInitializer : public Alive {
   bool saveLocked = false, requestedGroups = false, requestedObjects = false;
 };
 
-// The game's. A locked room with a "placeholderPath" shows that template; its objects are activated in the frame after
-// it has been opened. An object outside every room never is. Every change of progress is saved.
+// The game's. A locked room with a "placeholderPath" shows that template until its objects show; they are activated in
+// the frame after it has been opened. An object outside every room never is. Every change of progress is saved.
 class BundleWorldInitializer : public WorldInitializer {
  public:
   using WorldInitializer::WorldInitializer;

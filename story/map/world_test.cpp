@@ -80,6 +80,8 @@ TEST_F(MapWorld, AnOpenedRoomLosesItsPlaceholderGetsItsObjectsAndLightens) {
     const Subscription listening = room.OnStateChangedAction.On([&](auto old, auto now) { heard = {old, now}; });
     room.FadeGroup(false);
     EXPECT_FALSE(IsActivated("barrel"));
+    while (!IsActivated("barrel")) Wait();
+    EXPECT_EQ(static_cast<bool>(dust), start == &IsometricWorld::StartWorldWithProgress) << "the bare ground shows";
     Wait(1.5);
     EXPECT_FALSE(dust);
     EXPECT_TRUE(room.ProgressModel->ObjectsLoaded && IsActivated("barrel"));
