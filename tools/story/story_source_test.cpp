@@ -96,7 +96,7 @@ TEST_F(StorySource, ABrokenStoryIsRefusedAtItsSource) {
       {"a/m2.json", Steps(R"({"Wren": "Hello.", "mood":@"glum"})"), "there is no portrait"},
       {"a/m2.json", Steps(R"({"act": {"Wren":@"juggle"}})"), "there is no animation"},
       {"a/m2.json", Steps(R"({"sound":@"Boom"})"), "there is no sound"},
-      {"a/m2.json", Steps(R"({"open":@"cellar"})"), "there is no room"},
+      {"a/m2.json", Steps(R"({"open":@"cellar"}, {"Wren": "Oh."})"), "there is no room"},
       {"a/m2.json", Steps(R"({"hide":@"sofs"})"), "has no object"},
       {"a/m2.json", Steps(R"({"change": "sofa", "look":@4})"), "no such look"},
       {"a/m2.json", Steps(R"({"animate": "sofa", "number":@1})"), "no such animation"},

@@ -26,7 +26,7 @@ void Script::Follow(const Json& steps) {
     if (step->Members().empty()) step->Fail("expected a step");
     IsLine(step) ? Line(*step, i + 1 < all.size() ? step + 1 : nullptr) : FollowStep(*this, *step);
   }
-  if (pause > 0) step->Fail("nothing follows this wait");
+  if (pause > 0) step->Fail("something must follow this step");
 }
 
 void Script::LeadTo(const std::string& input) {

@@ -257,7 +257,8 @@ const StepKind StepKinds[] = {
     {"open",
      {},
      [](Script& s, Step step) {
-       s.Action("UnfadeGroupActionNode", {{"group_id", Subject(step)}});
+       s.AtOnce("UnfadeGroupActionNode", {{"group_id", Subject(step)}});
+       s.Wait(0.5);  // until there is a way in
      }},
     {"animate",
      {"number"},
